@@ -16,6 +16,7 @@ public:
     IndexList CopyRowStocks(size_t most = GridRowMaximum) const { return m_unit->CopyRowStocks(most); }
     CategoryChoice GetCategory() const { return m_unit->GetCategory(); }
     void OnMarketsChanged() override;
+    void LeaveRows() override { m_unit->ProcessMsg(WM_UNIT_LEAVEROW, 0, 0); }
     void ShowCategory(int category, int block) override { m_unit->ShowCategory({ category, block }); }
     GridRowList GetSteppingRows() override { return m_unit->GetRowListInfo(); }
     bool OpenCurrentInChart() override;

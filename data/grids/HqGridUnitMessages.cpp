@@ -156,6 +156,7 @@ int CHqGridUnit::OnRowsMessage(std::uint32_t message, WPARAM wParam, LPARAM lPar
     case WM_GRID_COLUMNS_RESET:
     case WM_UNIT_REPAINTALL: Refresh(); return 1;
     case WM_GRID_SHOWLIST: ShowListGrid(wParam == 1); return 1;
+    case WM_UNIT_LEAVEROW:
     case WM_GRID_LISTREADY: return m_listGrid ? m_listGrid->ProcessMsg(message, wParam, lParam) : 0;
     case WM_GRID_REFRESHPANE:
         if (m_pane && wParam == 1)

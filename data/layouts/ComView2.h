@@ -76,6 +76,7 @@ public:
     // sight or not; without one it is the instrument of the group's charts. A page of the web leaves it to the list beside it. The panel of
     // related quotes is no such list: it speaks for the instrument that it is about.
     int GetCurrentStock() override;
+    void LeaveRows() override;
     bool ShowInstrument(int index) override;
     bool TakeDropped(int index, const Indexes&) override { return ChangeCode(index, false); }
     void RenumberInstruments(const Numbering& numberOf) override;

@@ -99,6 +99,14 @@ int CComView2::GetCurrentStock()
     return shown >= 0 || !HasCharts(slot) ? shown : m_groups.GetCode(GetGroup(slot));
 }
 
+void CComView2::LeaveRows()
+{
+    ForEachUnit([this](int slot, CUnit& unit) {
+        if (!ChoosesInstrument(UnitTypes[slot]))
+            unit.ProcessMsg(WM_UNIT_LEAVEROW, 0, 0);
+    });
+}
+
 CUnit* CComView2::GetGridOfChosenRows()
 {
     CHqGridUnit* grid = GetGrid(FocusSlot);

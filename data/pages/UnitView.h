@@ -94,6 +94,7 @@ public:
     bool IsAtRest() const;                            // no menu, dialog or wizard is open and the program is in front
     void ExportUnit(int slot, std::string_view name); // its figures, or a picture of the whole page
 
+    void LeaveRows() override { SendToUnits(WM_UNIT_LEAVEROW); }
     void OnMarketsChanged() override;
     void OnSettingsChanged() override { StartTimers(); }
     void StartTimers();

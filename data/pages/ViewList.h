@@ -23,6 +23,10 @@ public:
     virtual int GetCurrentStock() { return -1; }       // its global index
     virtual bool ShowInstrument(int) { return false; } // false: it is shown elsewhere
 
+    // Orders. Before one is typed or chosen, lists that choose no instrument for the page leave their row, so that none is lit by mistake.
+    virtual int GetOrderedStock() { return GetCurrentStock(); }
+    virtual void LeaveRows() {}
+
     // A new login may number the instruments anew. The page replaces every number that it keeps; -1 says that one is gone. Its
     // units have their instruments already.
     using Numbering = std::function<int(int before)>;

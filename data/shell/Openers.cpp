@@ -309,6 +309,8 @@ bool RunKeyWizard(CWnd* over, std::string_view typed, bool leavesLayout)
     const bool isBesidePage = page && !page->IsChild(CWnd::GetFocus());
     if (page && over == CMainFrame::Current())
         over = page; // its corner, not that of the status bar
+    if (InstrumentView* shown = GetActiveInstrumentView())
+        shown->LeaveRows();
     CKeyWizardDlg wizard(over, typed);
     if (wizard.DoModal() != IDOK)
         return false;

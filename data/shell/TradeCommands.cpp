@@ -69,6 +69,19 @@ std::vector<HqOrder> GetOrdersForPanel(const CodeRecord* code)
     return orders;
 }
 
+int GetOrderedStock()
+{
+    InstrumentView* page = GetActiveInstrumentView();
+    return page ? page->GetOrderedStock() : -1;
+}
+
+// An order that is typed there is for its row, and not for the page.
+bool HasTradeWindowKeyboard()
+{
+    const CAssisWnd* window = GetAssistPane(TradeTab);
+    return window && window->IsChild(CWnd::GetFocus());
+}
+
 } // namespace
 
 bool HasTradeClient() { return TC_Login && TC_CreateAll && IsPaperTradeOn() && !g_oemOptions.NoJY; }
@@ -139,11 +152,13 @@ void CTradeCommands::Run(int command)
     if (showsWindow && !ShowWindow())
         return;
 
+    if (InstrumentView* page = GetActiveInstrumentView())
+        page->LeaveRows();
     if (order) {
-        if (CAssistBar* bar = CAssistBar::Current(); bar && bar->IsFullSize())
+        if (CAssistBar* bar = CAssistBar::Current(); bar && bar->IsFullSize() && !HasTradeWindowKeyboard())
             bar->SetFullSize(false); // the order is for what it covers
         const auto level = static_cast<WPARAM>(command - order->first);
-        SendToAssistTabs(order->message, order->isOrdinary ? level | OrdinaryOrderFlag : level, GetActiveViewCodeIndex());
+        SendToAssistTabs(order->message, order->isOrdinary ? level | OrdinaryOrderFlag : level, GetOrderedStock());
     } else if (command == CommandShowOrders) {
         SendToAssistTabs(WM_TRADE_SHOW_CODE, static_cast<WPARAM>(GetActiveViewCodeIndex()));
     } else if (command == CommandCancelAll) {
@@ -159,7 +174,7 @@ void CTradeCommands::CancelAll()
 {
     if (!CheckTradeLogin(m_frame.m_hWnd))
         return;
-    const CodeRecord* found = GetTradedRecord(m_frame.m_hWnd, GetActiveViewCodeIndex());
+    const CodeRecord* found = GetTradedRecord(m_frame.m_hWnd, GetOrderedStock());
     if (!found)
         return;
     const CodeRecord code = *found;

@@ -98,7 +98,7 @@ class ICustomerWnd
 public:
     virtual ~ICustomerWnd() = default;
     virtual void MoveTo(const CRect& rect, int repaint) = 0;
-    virtual int SetStock(short market, const char* code) = 0;
+    virtual int SetStock(short market, const char* code) = 0; // lights its row; an empty code lights none
 };
 
 class IQzvImage

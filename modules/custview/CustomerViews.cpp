@@ -137,7 +137,7 @@ void CHoldingsWnd::Fill()
         std::stable_sort(rows.begin(), rows.end(), [](const Row& a, const Row& b) { return a.Value() > b.Value(); });
 
     const PriceLook live = GetPriceLook(), dim = MakeDim(live, m_list.GetBkColor());
-    const int chosen = m_list.GetNextItem(-1, LVNI_SELECTED);
+    const std::string chosen = m_list.GetItemText(m_list.GetNextItem(-1, LVNI_SELECTED), CodeColumn);
     m_list.SetRedraw(false);
     m_list.DeleteAllItems();
     for (const Row& row : rows) {
@@ -156,13 +156,15 @@ void CHoldingsWnd::Fill()
         if (m_showsShares)
             m_list.SetItemText(item, ShareColumn, total > 0 ? text::Format("%.1f", row.Value() / total * 100) : std::string());
     }
-    m_list.SetItemState(chosen < 0 ? 0 : chosen, LVIS_SELECTED, LVIS_SELECTED);
+    if (const int item = m_list.FindItem(chosen); item >= 0)
+        m_list.SetItemState(item, LVIS_SELECTED, LVIS_SELECTED);
     m_list.SetRedraw(true);
 }
 
 // The holding of this instrument, where there is one.
 int CHoldingsWnd::SetStock(short, const char* code)
 {
+    m_list.SetItemState(-1, 0, LVIS_SELECTED);
     const int item = m_list.FindItem(code);
     if (item < 0)
         return 0;

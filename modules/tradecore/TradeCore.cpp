@@ -492,6 +492,12 @@ int Act(int action, int level, int market, const char* code, const char*, const 
             g_panel->ShowInstrument({ market, TextOf(code, longestCode) });
         return g_panel != nullptr;
     }
+    const bool isSell = action == SellAction || action == OrdinarySell;
+    const bool isTyped = source == FromMenu && action >= BuyAction && action <= OrdinarySell;
+    if (isTyped && g_panel && g_panel->IsChild(CWnd::GetFocus())) { // it is for the row there
+        g_panel->OpenForm(isSell ? PaperSell : PaperBuy);
+        return 1;
+    }
     if (const char* why = FindRefusal(action, market)) {
         GetOwner().MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
         return 0;
@@ -500,7 +506,7 @@ int Act(int action, int level, int market, const char* code, const char*, const 
         g_panel->ShowPresets();
     COrderDlg form(GetMainWnd());
     form.isLightning = action != OrdinaryBuy && action != OrdinarySell;
-    form.side = action == SellAction || action == OrdinarySell ? PaperSell : PaperBuy;
+    form.side = isSell ? PaperSell : PaperBuy;
     form.market = market;
     form.code = TextOf(code, longestCode);
     form.price = TextOf(price, 20);

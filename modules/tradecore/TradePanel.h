@@ -16,6 +16,7 @@ public:
     void Refresh(bool hasOrdered = false);
     void ShowPresets();
     void ShowInstrument(const PaperStock& stock); // among the day's orders, ready to be withdrawn
+    void OpenForm(int side);                      // as its buttons do
 
     bool OnInitDialog() override;
     void OnOK() override {} // Enter and Esc belong to the page around it
@@ -46,7 +47,6 @@ private:
     void OnRowChosen(NMHDR* header, LRESULT*);
     void OnRowDoubleClicked(NMHDR*, LRESULT*);
     int GetOrderedRow(int side) const;
-    void OpenForm(int side);
     void LeaveButton(bool isForRow);
     PaperStock GetStock(int row) const;
     static PaperPreset GetPreset(int row);

@@ -179,6 +179,8 @@ bool CDeepWarnDlg::PreTranslateMessage(MSG* message)
     CView* page = g_viewList.ActiveView();
     if (message->message != WM_CHAR || !page || typed > 'z' || !(std::isalnum(typed) || typed == '.' || typed == '?'))
         return CDialog::PreTranslateMessage(message);
+    m_list.Select(-1); // an order that is typed isn't for the row here
+    Invalidate();
     GetMainWnd()->SetActiveWindow();
     page->PostMessage(WM_CHAR, static_cast<WPARAM>(typed), message->lParam);
     return true;

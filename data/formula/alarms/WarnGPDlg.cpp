@@ -189,6 +189,14 @@ void CWarnGPDlg::AddRow(const RadarSignalRecord& signal, const CodeRecord& code)
     m_rows.push_back(signal);
 }
 
+bool CWarnGPDlg::PreTranslateMessage(MSG* message)
+{
+    if (!TypesForPage(*message))
+        return CDialog::PreTranslateMessage(message);
+    m_list.SetItemState(-1, 0, LVIS_SELECTED); // an order that is typed isn't for the row here
+    return true;
+}
+
 void CWarnGPDlg::ShowState()
 {
     const bool isOn = IsRadar() ? g_settings.alarms : g_settings.conditionAlarms;

@@ -19,7 +19,7 @@ public:
     void Renumber(const InstrumentHolder::Numbering& numberOf) override;
 
     bool OnInitDialog() override;
-    bool PreTranslateMessage(MSG* message) override { return TypesForPage(*message) || CDialog::PreTranslateMessage(message); }
+    bool PreTranslateMessage(MSG* message) override;
     void OnOK() override;
     void OnCancel() override { OnOK(); }
 

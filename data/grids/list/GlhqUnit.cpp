@@ -118,6 +118,7 @@ int CGlhqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         ScrollTo(static_cast<int>(wParam));
         break;
     case WM_GRID_RESETTABS: FollowBlock(); break;
+    case WM_UNIT_LEAVEROW: m_selected = -1; break;
     case WM_UNIT_LISTMODE:
         m_tab = static_cast<int>(wParam);
         LoadRows();

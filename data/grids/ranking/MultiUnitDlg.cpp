@@ -132,7 +132,10 @@ bool CMultiUnitDlg::PreTranslateMessage(MSG* message)
     }
     if (message->message == WM_KEYDOWN && key >= VK_LEFT && key <= VK_DOWN)
         return m_unit->ProcessMsg(WM_KEYDOWN, key, 1) != 0;
-    return TypesForPage(*message) || CCaptionButtonDlg::PreTranslateMessage(message);
+    if (!TypesForPage(*message))
+        return CCaptionButtonDlg::PreTranslateMessage(message);
+    m_unit->ProcessMsg(WM_UNIT_LEAVEROW, 0, 0); // an order that is typed isn't for the row here
+    return true;
 }
 
 void CMultiUnitDlg::OpenCurrent() const

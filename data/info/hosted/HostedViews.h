@@ -142,6 +142,7 @@ public:
     void OnInitialUpdate() override;
     void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
     int GetCurrentStock() override;
+    int GetOrderedStock() override { return -1; } // no share shows
     bool PreTranslateMessage(MSG* message) override { return OffersKeys(message) || CHostedView::PreTranslateMessage(message); }
     DECLARE_MESSAGE_MAP()
 

@@ -56,10 +56,10 @@ public:
             (showsHoldings ? DeleteGRCGWnd : DeleteKHFXWnd)(OutWnd);
     }
 
-    void SetStock(const CodeRecord& code)
+    void SetStock(short market, const char* code)
     {
         if (OutWnd)
-            OutWnd->SetStock(code.market, code.code);
+            OutWnd->SetStock(market, code);
     }
 
     bool showsHoldings = false; // else what they are made up of
@@ -94,7 +94,13 @@ class COutWndAdapter : public CWindowAdapter<COutWndComponent>
 {
 public:
     explicit COutWndAdapter(const UnitCreateBlock& block) : CWindowAdapter(block) { m_component.showsHoldings = block.Type == GRCG_UNIT; }
-    void SetStock(const CodeRecord& code) override { m_component.SetStock(code); }
+    void SetStock(const CodeRecord& code) override { m_component.SetStock(code.market, code.code); }
+    int ProcessMsg(std::uint32_t message, WPARAM, LPARAM) override
+    {
+        if (message == WM_UNIT_LEAVEROW)
+            m_component.SetStock(-1, "");
+        return 0;
+    }
 };
 
 const AdapterClass<CInfoTopicAdapter> topics(INFO_UNIT);

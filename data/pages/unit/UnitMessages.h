@@ -71,7 +71,7 @@ enum UnitMessage : std::uint32_t {
     WM_UNIT_SETFLAG = 5089,
     WM_UNIT_GETFLAG = 5090,
     WM_UNIT_REBUILD = 5091,
-    WM_UNIT_LEAVEROW = 5092, // of a list: its charts have turned to another instrument
+    WM_UNIT_LEAVEROW = 5092, // of a list: no order is for its row any more
     WM_UNIT_AUXPANE = 5093,
     WM_UNIT_AUXPANESTEP = 5094,
     WM_UNIT_SETVALUE = 5095, // a past day, yyyymmdd; 0 is the current one

@@ -7,6 +7,7 @@
 #include "data/formula/alarms/RadarUnit.h"
 #include "data/formula/alarms/WarnGPDlg.h"
 #include "data/frame/ModelessDialogs.h"
+#include "data/grids/ranking/MultiUnitDlg.h"
 #include "data/ids/FrameCommands.h"
 #include "data/manage/SelectInstrumentDlg.h"
 #include "data/pages/PageServices.h"
@@ -379,6 +380,38 @@ TEST_F(Alarms, ACodeThatIsTypedIntoTheirListOpensItsInstrument)
     robot.Rest();
     EXPECT_EQ(CodeInFront(), "000001");
     EXPECT_TRUE(g_modelessDialogs.Find<CConditionListDlg>());
+}
+
+TEST_F(Alarms, AWindowBesideThePagesLeavesItsRowOnceAnOrderIsTyped)
+{
+    GoOnline();
+    g_settings.alarms = true;
+    g_alarms.radar.sound = SoundNone;
+    const QuoteRecord quote { .prevClose = 10, .last = 10, .currentVolume = 50'000'000 };
+    g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
+    g_warnEngine.Judge({ static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(Bank())) });
+    g_deepWarnRecords = { { Shanghai, "600000", BigTrade } };
+    auto& radar = dynamic_cast<CListCtrl&>(*g_modelessDialogs.Show<CRadarListDlg>(frame)->GetDlgItem(CWarnGPDlg::SignalList));
+    auto& monitor = *g_modelessDialogs.Show<CDeepWarnDlg>(frame);
+    frame->SendMessage(WM_COMMAND, CommandRankings);
+    auto& rankings = *g_modelessDialogs.Find<CMultiUnitDlg>();
+    ASSERT_TRUE(robot.WaitUntil([&] { return rankings.GetUnit().GetBox(0).count > 0; }, patience));
+
+    const std::pair<CWnd*, std::function<bool()>> windows[] = {
+        { &radar, [&] { return radar.GetNextItem(-1, LVNI_SELECTED) >= 0; } },
+        { &monitor, [&] { return monitor.GetList().SelectedCode() != nullptr; } },
+        { &rankings, [&] { return rankings.GetUnit().GetCurrentStockIndex() >= 0; } },
+    };
+    for (const auto& [window, isRowLit] : windows) {
+        window->SetFocus();
+        robot.Key(VK_DOWN);
+        EXPECT_TRUE(isRowLit()) << window->GetWindowText();
+        InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) { robot.Key(VK_ESCAPE); });
+        robot.Type("2");
+        robot.Rest();
+        EXPECT_FALSE(isRowLit()) << window->GetWindowText();
+    }
+    g_deepWarnRecords.clear();
 }
 
 TEST_F(Alarms, AListComesUpWhereItWasLeftAlsoBelowThePage)

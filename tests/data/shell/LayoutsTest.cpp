@@ -407,6 +407,8 @@ TEST_F(Layouts, AlarmsAndOrdersLeaveARowOnceTheChartsShowAnotherInstrument)
         ++y;
     robot.Click(*Page(), place.TopLeft() + CPoint(40, y + 3));
     EXPECT_EQ(CodeInFront(), "600000");
+    Page()->LeaveRows();
+    EXPECT_TRUE(list.SelectedCode()) << "an order is for it";
     Find("399001");
     EXPECT_EQ(CodeOf(1), "399001");
     EXPECT_EQ(CodeInFront(), "399001");

@@ -6,6 +6,8 @@
 #include "data/formula/alarms/WarnGPDlg.h"
 #include "data/frame/ModelessDialogs.h"
 #include "data/grids/GridMenus.h"
+#include "data/grids/GridView.h"
+#include "data/grids/list/GlhqUnit.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
@@ -357,8 +359,10 @@ TEST_F(Trading, TheTradeWindowOrdersTheChosenRowUntilTheUserTurnsToThePage)
     frame->SendMessage(WM_COMMAND, CommandShowOrders);
     robot.Rest();
     CWnd& list = *CWnd::GetFocus();
-    const auto codes = [&] {
+    const auto codes = [&] { // by the keys and by the buttons
         std::string shown;
+        for (const int command : { CommandLightningBuyAtAsk, CommandLightningSellAtBid, int { CommandBuy }, int { CommandSell } })
+            shown += FormOf([&] { PostFrameCommand(command); }).substr(std::strlen("委托下单 ")) + "|";
         for (const int button : { 202, 203 })
             shown += FormOf([&] { robot.Click(*list.GetParent()->GetDlgItem(button)); }).substr(std::strlen("委托下单 ")) + "|";
         return shown;
@@ -368,11 +372,13 @@ TEST_F(Trading, TheTradeWindowOrdersTheChosenRowUntilTheUserTurnsToThePage)
         ShowAssistTab(tab);
         robot.Rest();
     }
-    for (int click = 0; click < 2; ++click) { // larger, and as before
+    for (const bool isFull : { true, false }) {
         robot.Click(*CAssistBar::Current()->GetDlgItem(CAssistBar::FullSizeButton));
         robot.Rest();
+        list.SetFocus();
+        EXPECT_EQ(codes().find("000001"), std::string::npos) << "the row is meant";
+        EXPECT_EQ(CAssistBar::Current()->IsFullSize(), isFull);
     }
-    EXPECT_EQ(codes().find("000001"), std::string::npos) << "the row is meant";
     robot.Click(*g_viewList.ActiveView());
     EXPECT_EQ(codes().find("600000"), std::string::npos) << "he has turned to the chart";
 
@@ -446,6 +452,35 @@ TEST_F(Trading, NothingIsAskedWithoutALoginOrOfWhatIsNotTraded)
     ShowWithBook(g_stockTable->FindCodeRecord("399001", Shenzhen));
     EXPECT_TRUE(Request(5091).empty());
     EXPECT_EQ(messages, Texts { "该品种不能进行此操作!" });
+
+    ShowWithBook(Bank());
+    ActivateViewByName("Cjzx");
+    messages.clear();
+    EXPECT_TRUE(Request(5091).empty());
+    EXPECT_EQ(messages, Texts { "该品种不能进行此操作!" }) << "the news show no share";
+}
+
+TEST_F(Trading, NoRowBesideAListIsLitOnceAnOrderIsTypedOrChosenInTheMenu)
+{
+    StartWithClient();
+    HearRequests();
+    frame->SendMessage(WM_COMMAND, CommandBlockIndexes);
+    robot.Key(VK_DOWN);
+    auto& page = dynamic_cast<CGridView&>(*g_viewList.ActiveView());
+    ASSERT_TRUE(robot.WaitUntil([&] { return page.GetUnit().GetListGrid() && page.GetUnit().GetListGrid()->GetRowCount() > 0; }));
+    const CGlhqUnit& members = *page.GetUnit().GetListGrid();
+    for (const bool byMenu : { false, true }) {
+        robot.Click(page, members.GetCellRect(0, NameColumn).CenterPoint());
+        EXPECT_EQ(members.GetSelectedRow(), 0);
+        if (byMenu) {
+            Request(CommandLightningBuyAtAsk);
+        } else {
+            InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) { robot.Key(VK_ESCAPE); });
+            robot.Type("2");
+        }
+        robot.Rest();
+        EXPECT_EQ(members.GetSelectedRow(), -1) << byMenu;
+    }
 }
 
 // A fund may have the code of a share, and a sale on credit is no purchase.

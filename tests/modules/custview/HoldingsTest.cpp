@@ -69,8 +69,15 @@ TEST(CustomerWindows, ShowTheHoldingsOfTheTradeClient)
     EXPECT_EQ(texts(5), "2000.00 1000.00 ");
     EXPECT_EQ(texts(6), "-100.00 +0.00 ");
     EXPECT_EQ(texts(7), "66.7 33.3 ");
+    const auto litRow = [&page] {
+        page.GetFirstChild()->SendMessage(WM_TIMER, 1);
+        return static_cast<CListCtrl*>(page.GetFirstChild()->GetDlgItem(1))->GetNextItem(-1, LVNI_SELECTED);
+    };
+    EXPECT_EQ(litRow(), -1);
     EXPECT_TRUE(window->SetStock(1, "600001"));
+    EXPECT_EQ(litRow(), 1);
     EXPECT_FALSE(window->SetStock(1, "600002"));
+    EXPECT_EQ(litRow(), -1) << "an order isn't for it";
     remove(window);
     EXPECT_FALSE(page.GetFirstChild());
 }
