@@ -320,8 +320,6 @@ std::string Overview(const Subject& of)
         const Instrument& share = of.market.All()[static_cast<size_t>(of.it.underlying)];
         lines += Line("标的证券", share.name + " " + share.code);
     }
-    if (of.it.IsWarrant())
-        lines += Line("到期日", Dated(of.it.ExpiryDate()));
     return lines + Line("近一年最高", Format("%.*f", of.it.decimals, of.one.YearHigh()))
         + Line("近一年最低", Format("%.*f", of.it.decimals, of.one.YearLow()));
 }

@@ -37,7 +37,7 @@ struct Split
 };
 constexpr Split splits[] = { { "159919", 2 }, { "159937", 0.5 } };
 
-// When the warrants of two years before have expired, others are listed.
+// When Hong Kong's warrants of two years before have expired, others are listed.
 int FirstDayOfWarrants(int oddYear) { return Calendar().DayOf(oddYear * 10000 + Instrument::ExpiryInYear) + 1; }
 
 int YearOfWarrants(int date)
@@ -122,9 +122,8 @@ private:
 
     void AddRun(const CodeRun& run)
     {
-        const int first = run.first + (run.kind == Warrant ? PlaceOfWarrantYear() * run.count : 0);
         for (int i = 0; i < run.count; ++i) {
-            const auto code = text::Format("%06d", first + i * run.step);
+            const auto code = text::Format("%06d", run.first + i * run.step);
             CChance chance(CChance::Mix(CChance::Mix(m_seed, run.market + 10), code));
             auto it = MakeOne(run, code, i, chance);
             if (!m_isSmall || i % run.sample == 0 || std::ranges::find(always, code) != std::end(always))
@@ -228,20 +227,13 @@ private:
         it.volatility = 0.03;
         it.beta = 2;
         it.turnover = chance.Between(0.2, 0.9);
-        ListWarrant(it);
+        ListWarrant(it, std::min(m_warrantYear, UsualWarrantYear)); // it never expires: paper accounts may hold it
     }
 
-    void ListWarrant(Instrument& it) const
+    static void ListWarrant(Instrument& it, int year)
     {
-        it.listedDay = FirstDayOfWarrants(m_warrantYear);
+        it.listedDay = FirstDayOfWarrants(year);
         it.listingDate = Calendar().DateOf(it.listedDay);
-    }
-
-    // Each year has codes of its own.
-    int PlaceOfWarrantYear() const
-    {
-        constexpr int years = 40, usualYear = 2025;
-        return (m_warrantYear - usualYear + years) % years;
     }
 
     void MakeBond(Instrument& it, int position, CChance& chance)
@@ -343,9 +335,10 @@ private:
             add(HongKongMainBoard, i, 30);
         for (int i = 8001; i <= 8030; ++i)
             add(HongKongGrowthBoard, i, 10);
-        constexpr int codesOfYear = 400;
+        // Each year has codes of its own.
+        constexpr int codesOfYear = 400, years = 40;
         const int ofIndex = m_isSmall ? 2 : 6;
-        const int firstCode = 10001 + PlaceOfWarrantYear() * codesOfYear;
+        const int firstCode = 10001 + (m_warrantYear - UsualWarrantYear + years) % years * codesOfYear;
         for (int i = 0; i < (m_isSmall ? 4 : 40); ++i) {
             auto& it = Add(HongKongWarrantMarket, text::Format("%05d", firstCode + i * 7),
                 i < ofIndex ? text::Format("恒指认购%02d", i + 1) : m_names.Place() + "认购", HongKongWarrant, 3);
@@ -357,7 +350,7 @@ private:
             it.lotSize = 10000;
             it.totalShares = it.floatShares = 50000;
             it.turnover = 0.1;
-            ListWarrant(it);
+            ListWarrant(it, m_warrantYear);
         }
     }
 
@@ -477,7 +470,8 @@ private:
     std::uint64_t m_seed;
     bool m_isSmall;
     int m_date;
-    int m_warrantYear; // in which those of that date were listed
+    int m_warrantYear; // in which Hong Kong's of that date were listed
+    static constexpr int UsualWarrantYear = 2025;
     CNameMaker m_names;
     std::vector<Instrument> m_all;
 };

@@ -105,7 +105,7 @@ struct Instrument
     bool IsIndex() const { return kind == InstrumentKind::Index; }
     bool IsHongKong() const { return kind == InstrumentKind::HongKongShare || kind == InstrumentKind::HongKongWarrant; }
     bool IsWarrant() const { return kind == InstrumentKind::Warrant || kind == InstrumentKind::HongKongWarrant; }
-    static constexpr int ExpiryInYear = 619; // of warrants, which live for two years
+    static constexpr int ExpiryInYear = 619; // of Hong Kong's warrants, which live for two years
     int ExpiryDate() const { return (listingDate / 10000 + 2) * 10000 + ExpiryInYear; }
     // Nothing trades: a value is published each evening.
     bool IsOpenFund() const { return kind == InstrumentKind::OpenFund || kind == InstrumentKind::MoneyFund; }

@@ -117,7 +117,8 @@ long AnswerQuoteTime(const ModuleRequest& request)
 {
     const CodeRecord& code = *request.record;
     const bool isExtended = code.market > Shanghai;
-    const bool isDayOver = GetCodeElapsedMinutes(&code) >= CountTradeMinutes(GetSessionsOf(&code));
+    const bool isDayOver = GetPhase(&code) != MarketDeals // the last minute counts from its start
+        && GetCodeElapsedMinutes(&code) >= CountTradeMinutes(GetSessionsOf(&code));
     const int day = isExtended ? GetQuoteDate(code) : g_state.tradingDate; // in the morning the main host may still serve the day before
     const HostMoment moment = GetQuoteMoment(isExtended);
     std::array<char, ModuleQuoteTimeSize> time {};

@@ -32,6 +32,7 @@ void TipWindow::ShowBelow(QPoint screen)
     FitText();
     const QScreen* on = QGuiApplication::screenAt(screen);
     const QRect room = (on ? on : QGuiApplication::primaryScreen())->availableGeometry();
+    resize(size().boundedTo(room.size()));
     QPoint at = screen + QPoint(2, 20);
     if (at.y() + height() > room.bottom())
         at.setY(std::max(room.y(), screen.y() - height() - 4));

@@ -272,8 +272,8 @@ TEST_F(ModuleCallbacks, TheMarketsHoursTellWhetherDealsAreMade)
 
 TEST_F(ModuleCallbacks, AQuoteIsOfNowOfTheLastWordFromItsHostOrOfTheWholeDay)
 {
-    const auto timeAt = [](int hour) {
-        clocks::SetForTest((std::int64_t { DateToCTime(MadeMarketDate) } + hour * 3600) * 1000);
+    const auto timeAt = [](int hour, int minute = 0) {
+        clocks::SetForTest((std::int64_t { DateToCTime(MadeMarketDate) } + hour * 3600 + minute * 60) * 1000);
         char time[ModuleQuoteTimeSize] = {};
         EXPECT_EQ(Data("600000", 1, ModuleQuoteTime, time), 1);
         return std::string(text::Field(time));
@@ -282,6 +282,7 @@ TEST_F(ModuleCallbacks, AQuoteIsOfNowOfTheLastWordFromItsHostOrOfTheWholeDay)
     g_bHqConnected = 1;
     for (const auto& [hour, time] : { std::pair(9, moment + " 09:00"), { 10, moment + " 10:00" }, { 16, day }, { 24 + 8, day } })
         EXPECT_EQ(timeAt(hour), time) << hour;
+    EXPECT_EQ(timeAt(14, 59), moment + " 14:59");
     timeAt(14);
     NoteHostHeard(0);
     g_bHqConnected = 0;
