@@ -75,7 +75,7 @@ int GetOrderedStock()
     return page ? page->GetOrderedStock() : -1;
 }
 
-// An order that is typed there is for its row, and not for the page.
+// An order that is typed there is for its row, unless the user has turned to the page since.
 bool HasTradeWindowKeyboard()
 {
     const CAssisWnd* window = GetAssistPane(TradeTab);
@@ -180,7 +180,8 @@ void CTradeCommands::CancelAll()
     const CodeRecord code = *found;
     const std::string name(text::Field(code.name));
     const CAssistBar* bar = CAssistBar::Current();
-    if (bar && bar->IsFullSize() // it covers the page that would tell whose orders these are
+    const bool isPageMeant = !(bar && bar->IsFullSize()) && !HasTradeWindowKeyboard(); // it tells whose orders these are
+    if (!isPageMeant
         && ShowMessageBox(m_frame.m_hWnd, "撤消" + name + "的全部委托吗?", MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
         return;
     if (!CancelAllOpenOrders(m_frame.m_hWnd, code.market, code.code))

@@ -372,6 +372,10 @@ void CTradePanel::OpenForm(int side)
     std::optional<PaperPreset> preset;
     form.side = side;
     const int row = GetOrderedRow(side);
+    if (row < 0) { // none is lit beside an order for the page
+        m_chosenRow = 0;
+        m_list.SetItemState(-1, 0, LVIS_SELECTED);
+    }
     if (const auto stock = row >= 0 ? std::optional(GetStock(row)) : g_paperClient.GetShownInstrument()) {
         form.market = stock->market;
         form.code = stock->code;

@@ -381,6 +381,7 @@ TEST_F(Trading, TheTradeWindowOrdersTheChosenRowUntilTheUserTurnsToThePage)
     }
     robot.Click(*g_viewList.ActiveView());
     EXPECT_EQ(codes().find("600000"), std::string::npos) << "he has turned to the chart";
+    EXPECT_EQ(dynamic_cast<CListCtrl&>(list).GetNextItem(-1, LVNI_SELECTED), -1) << "no row is lit beside an order for another";
 
     frame->SendMessage(WM_COMMAND, CommandShowOrders);
     robot.Rest();
