@@ -117,14 +117,16 @@ long AnswerQuoteTime(const ModuleRequest& request)
 {
     const CodeRecord& code = *request.record;
     const bool isExtended = code.market > Shanghai;
+    const bool isConnected = isExtended ? g_bDsConnected : g_bHqConnected;
     const bool isDayOver = GetPhase(&code) != MarketDeals // the last minute counts from its start
         && GetCodeElapsedMinutes(&code) >= CountTradeMinutes(GetSessionsOf(&code));
     const int day = isExtended ? GetQuoteDate(code) : g_state.tradingDate; // in the morning the main host may still serve the day before
-    const HostMoment moment = GetQuoteMoment(isExtended);
+    const HostMoment now = GetHostMoment(isExtended);
     std::array<char, ModuleQuoteTimeSize> time {};
     text::SetField(time.data(), time.size(),
-        isDayOver ? "行情日期:" + FormatDateSep(day, '-')
-                  : "行情时间:" + FormatDateSep(moment.date, '-') + " " + MinuteToHHMM(moment.minute));
+        !isConnected    ? "脱机行情:" + FormatDateSep(day, '-') // of some minute of that day
+            : isDayOver ? "行情日期:" + FormatDateSep(day, '-')
+                        : "行情时间:" + FormatDateSep(now.date, '-') + " " + MinuteToHHMM(now.minute));
     return request.Give(time);
 }
 

@@ -58,6 +58,12 @@ void CModelessDialogs::Renumber(const InstrumentHolder::Numbering& numberOf) con
     }
 }
 
+void CModelessDialogs::SendToAll(std::uint32_t message) const
+{
+    for (const HWND window : m_windows)
+        SendMessage(window, message, 0, 0);
+}
+
 static const InstrumentHolder renumbersDialogs([](const InstrumentHolder::Numbering& numberOf) { g_modelessDialogs.Renumber(numberOf); });
 
 void CModelessDialogs::Keep(std::unique_ptr<CDialog> dialog)

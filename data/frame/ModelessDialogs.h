@@ -51,6 +51,7 @@ public:
     void Unblock();
     void LetGoOfInstruments();
     void Renumber(const InstrumentHolder::Numbering& numberOf) const;
+    void SendToAll(std::uint32_t message) const;
 
 private:
     void Keep(std::unique_ptr<CDialog> dialog);

@@ -4,11 +4,13 @@
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/OutsideModules.h"
 #include "data/bridge/TradeQueries.h"
+#include "data/frame/ModelessDialogs.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/login/LoginDlg.h"
 #include "data/login/TradeClient.h"
 #include "data/pages/TradeMenu.h"
+#include "data/pages/unit/UnitMessages.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/ViewList.h"
 #include "data/panels/HqServices.h"
@@ -76,10 +78,11 @@ int GetOrderedStock()
 }
 
 // An order that is typed there is for its row, unless the user has turned to the page since.
-bool HasTradeWindowKeyboard()
+bool IsRowOfAccountLit()
 {
     const CAssisWnd* window = GetAssistPane(TradeTab);
-    return window && window->IsChild(CWnd::GetFocus());
+    const auto* list = dynamic_cast<CListCtrl*>(CWnd::GetFocus());
+    return window && list && window->IsChild(list) && list->GetNextItem(-1, LVNI_SELECTED) >= 0;
 }
 
 } // namespace
@@ -154,8 +157,9 @@ void CTradeCommands::Run(int command)
 
     if (InstrumentView* page = GetActiveInstrumentView())
         page->LeaveRows();
+    g_modelessDialogs.SendToAll(WM_UNIT_LEAVEROW);
     if (order) {
-        if (CAssistBar* bar = CAssistBar::Current(); bar && bar->IsFullSize() && !HasTradeWindowKeyboard())
+        if (CAssistBar* bar = CAssistBar::Current(); bar && bar->IsFullSize() && !IsRowOfAccountLit())
             bar->SetFullSize(false); // the order is for what it covers
         const auto level = static_cast<WPARAM>(command - order->first);
         SendToAssistTabs(order->message, order->isOrdinary ? level | OrdinaryOrderFlag : level, GetOrderedStock());
@@ -180,7 +184,7 @@ void CTradeCommands::CancelAll()
     const CodeRecord code = *found;
     const std::string name(text::Field(code.name));
     const CAssistBar* bar = CAssistBar::Current();
-    const bool isPageMeant = !(bar && bar->IsFullSize()) && !HasTradeWindowKeyboard(); // it tells whose orders these are
+    const bool isPageMeant = !(bar && bar->IsFullSize()) && !IsRowOfAccountLit(); // it tells whose orders these are
     if (!isPageMeant
         && ShowMessageBox(m_frame.m_hWnd, "撤消" + name + "的全部委托吗?", MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
         return;

@@ -211,7 +211,7 @@ public:
         return static_cast<int>(std::max(Ask(of.code, of.market, ModuleMarketDay, nullptr, 0), 0L));
     }
 
-    // "行情时间:2026-12-25 10:32", or "行情日期:2026-12-25" once the day's trade is over.
+    // "行情时间:2026-12-25 10:32", "行情日期:2026-12-25" once the day's trade is over, or "脱机行情:2026-12-25" without its host.
     std::string GetQuoteTime(const MarketInstrument& of) const
     {
         char time[ModuleQuoteTimeSize] = {};

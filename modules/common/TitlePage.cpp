@@ -15,11 +15,9 @@ struct PageColors
     const char* dim;
     const char* link;
     const char* line;
-    const char* rise;
-    const char* fall;
 };
-constexpr PageColors darkPage { "#0F1216", "#C8D0DA", "#7D8896", "#4C9DF0", "#171C22", "#F0474F", "#1FBF75" };
-constexpr PageColors lightPage { "#F4F6F8", "#1C2733", "#5D6B7A", "#1668C4", "#E3E8ED", "#D0202A", "#08803F" };
+constexpr PageColors darkPage { "#0F1216", "#C8D0DA", "#7D8896", "#4C9DF0", "#171C22" };
+constexpr PageColors lightPage { "#F4F6F8", "#1C2733", "#5D6B7A", "#1668C4", "#E3E8ED" };
 
 // A page is written anew for each instrument. With scroll anchors, the browser pushes one that follows a short page out of its margins.
 constexpr char style[] = "html{overflow-anchor:none}"
@@ -27,8 +25,7 @@ constexpr char style[] = "html{overflow-anchor:none}"
                          "h1{margin:0 0 6px;font-size:14px}table{white-space:nowrap}th{text-align:left;font-weight:400}"
                          "td{padding-left:24px;text-align:right}"
                          "p{margin:0;border-bottom:1px solid %s;white-space:nowrap;overflow:hidden;text-overflow:ellipsis}"
-                         "span{margin-right:12px;color:%s}a{color:%s;text-decoration:none}a:hover{text-decoration:underline}"
-                         ".rise{color:%s}.fall{color:%s}";
+                         "span{margin-right:12px;color:%s}a{color:%s;text-decoration:none}a:hover{text-decoration:underline}";
 
 std::string TitleLine(const TitleRecord& record)
 {
@@ -81,7 +78,7 @@ std::string MakePlainPage(std::string_view heading, std::string_view body, bool 
 {
     const PageColors& colors = isLight ? lightPage : darkPage;
     const std::string head = "<!DOCTYPE html>\r\n<html><head><meta charset=\"gbk\"><title>" + EscapeHtml(heading) + "</title><style>"
-        + text::Format(style, colors.ground, colors.text, colors.line, colors.dim, colors.link, colors.rise, colors.fall)
+        + text::Format(style, colors.ground, colors.text, colors.line, colors.dim, colors.link)
         + (isLight ? "" : ":root{color-scheme:dark}") + "</style></head><body>\r\n<h1>" + EscapeHtml(heading) + "</h1>\r\n";
     return head + std::string(body.empty() ? "<p><span>暂无内容</span></p>\r\n" : body) + "</body></html>\r\n";
 }

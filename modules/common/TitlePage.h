@@ -12,6 +12,5 @@
 bool IsPlainWebAddress(std::string_view address);
 std::string DateText(int date); // "2026-12-25"; nothing where the number is no date
 std::string EscapeHtml(std::string_view text);
-// The body is HTML, with the classes "rise" and "fall" for prices.
-std::string MakePlainPage(std::string_view heading, std::string_view body, bool isLight);
+std::string MakePlainPage(std::string_view heading, std::string_view body, bool isLight);               // the body is HTML
 std::string MakeTitlePage(std::string_view heading, std::span<const TitleRecord> titles, bool isLight); // GBK

@@ -1,5 +1,6 @@
 #include "modules/qzvrun/FigurePages.h"
 
+#include "modules/common/PriceLook.h"
 #include "modules/common/TitlePage.h"
 #include "platform/base/Decimals.h"
 #include "platform/base/SinglePrecision.h"
@@ -22,9 +23,9 @@ float FigureAt(const MarketFinance& finance, size_t offset)
 
 bool IsTraded(const MarketQuote& quote) { return quote.last > 0 && quote.previousClose > 0; }
 double PercentOver(double price, double base) { return PercentBetween(base, price); }
-std::string Cell(bool isKnown, int decimals, double value, const std::string& look = {})
+std::string Cell(bool isKnown, int decimals, double value, const std::string& style = {})
 {
-    return "<td" + look + ">" + (isKnown ? text::Fixed(value, decimals) : Unknown);
+    return "<td" + style + ">" + (isKnown ? text::Fixed(value, decimals) : Unknown);
 }
 std::string TimeOf(const CMarketReader& market, const MarketInstrument& share) { return "<span>" + market.GetQuoteTime(share) + "</span>"; }
 
@@ -37,9 +38,11 @@ std::string RowOf(const CMarketReader& market, const MarketInstrument& share)
     const double bookValue = FigureAt(finance, BookValueAt), earnings = FigureAt(finance, EarningsAt);
     const bool hasEarnings = hasFinance && earnings != 0; // a fund has none
     const double change = isTraded ? PercentOver(quote.last, quote.previousClose) : 0;
-    const char* const look = change > 0 ? " class=rise" : change < 0 ? " class=fall" : "";
-    return "<tr><th>" + EscapeHtml(share.code + " " + share.name) + Cell(isTraded, share.decimals > 2 ? 3 : 2, quote.last, look)
-        + Cell(isTraded, 2, change, look) + Cell(hasEarnings, 3, earnings) + Cell(hasFinance, 2, bookValue)
+    const PriceLook look = GetPriceLook();
+    const COLORREF color = change > 0 ? look.rise : change < 0 ? look.fall : look.level;
+    const std::string style = text::Format(" style=color:#%02X%02X%02X", GetRValue(color), GetGValue(color), GetBValue(color));
+    return "<tr><th>" + EscapeHtml(share.code + " " + share.name) + Cell(isTraded, share.decimals > 2 ? 3 : 2, quote.last, style)
+        + Cell(isTraded, 2, change, style) + Cell(hasEarnings, 3, earnings) + Cell(hasFinance, 2, bookValue)
         + Cell(hasEarnings, 2, FigureAt(finance, ReturnOnEquityAt))
         + Cell(isTraded && hasFinance, 2, hasFinance ? quote.last / bookValue : 0) + "\r\n";
 }

@@ -90,6 +90,7 @@ BEGIN_MESSAGE_MAP(CDeepWarnDlg, CDialog)
     ON_WM_LBUTTONDOWN()
     ON_WM_LBUTTONDBLCLK()
     ON_WM_MOUSEWHEEL()
+    ON_MESSAGE(WM_UNIT_LEAVEROW, OnLeaveRow)
 END_MESSAGE_MAP()
 
 bool CDeepWarnDlg::OnInitDialog()
@@ -163,6 +164,13 @@ bool CDeepWarnDlg::OnMouseWheel(unsigned, short delta, CPoint)
     return true;
 }
 
+LRESULT CDeepWarnDlg::OnLeaveRow(WPARAM, LPARAM)
+{
+    m_list.Select(-1);
+    Invalidate();
+    return 0;
+}
+
 bool CDeepWarnDlg::PreTranslateMessage(MSG* message)
 {
     const std::pair<WPARAM, int> steps[] = { { VK_UP, -1 }, { VK_DOWN, 1 }, { VK_PRIOR, -GetRowsPerPage() },
@@ -179,8 +187,7 @@ bool CDeepWarnDlg::PreTranslateMessage(MSG* message)
     CView* page = g_viewList.ActiveView();
     if (message->message != WM_CHAR || !page || typed > 'z' || !(std::isalnum(typed) || typed == '.' || typed == '?'))
         return CDialog::PreTranslateMessage(message);
-    m_list.Select(-1); // an order that is typed isn't for the row here
-    Invalidate();
+    OnLeaveRow(0, 0); // an order that is typed isn't for the row here
     GetMainWnd()->SetActiveWindow();
     page->PostMessage(WM_CHAR, static_cast<WPARAM>(typed), message->lParam);
     return true;

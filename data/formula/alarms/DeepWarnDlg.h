@@ -32,6 +32,7 @@ private:
     void OnTimer(std::uintptr_t);
     void OnLButtonDown(unsigned, CPoint at);
     void OnLButtonDblClk(unsigned, CPoint at);
+    LRESULT OnLeaveRow(WPARAM, LPARAM);
     bool OnMouseWheel(unsigned, short delta, CPoint);
 
     CDeepWarnList m_list;

@@ -61,6 +61,7 @@ BEGIN_MESSAGE_MAP(CWarnGPDlg, CDialog)
     ON_WM_SIZE()
     ON_WM_GETMINMAXINFO()
     ON_MESSAGE(WM_RADAR_SIGNAL, OnSignal)
+    ON_MESSAGE(WM_UNIT_LEAVEROW, OnLeaveRow)
     ON_BN_CLICKED(SwitchButton, OnSwitch)
     ON_BN_CLICKED(AnalyseButton, OnAnalyse)
     ON_BN_CLICKED(SettingsButton, OnSettings)
@@ -193,8 +194,14 @@ bool CWarnGPDlg::PreTranslateMessage(MSG* message)
 {
     if (!TypesForPage(*message))
         return CDialog::PreTranslateMessage(message);
-    m_list.SetItemState(-1, 0, LVIS_SELECTED); // an order that is typed isn't for the row here
+    OnLeaveRow(0, 0); // an order that is typed isn't for the row here
     return true;
+}
+
+LRESULT CWarnGPDlg::OnLeaveRow(WPARAM, LPARAM)
+{
+    m_list.SetItemState(-1, 0, LVIS_SELECTED);
+    return 0;
 }
 
 void CWarnGPDlg::ShowState()

@@ -34,6 +34,7 @@ private:
     void ShowState();
 
     LRESULT OnSignal(WPARAM, LPARAM);
+    LRESULT OnLeaveRow(WPARAM, LPARAM);
     void OnDestroy();
     void OnTimer(std::uintptr_t);
     void OnSize(unsigned, int, int) { Arrange(); }

@@ -41,6 +41,7 @@ BEGIN_MESSAGE_MAP(CMultiUnitDlg, CCaptionButtonDlg)
     ON_WM_TIMER()
     ON_MESSAGE(WM_SET_REQUEST_VIEW, OnSetRequestView)
     ON_MESSAGE(WM_QUOTE_REPLY, OnQuoteReply)
+    ON_MESSAGE(WM_UNIT_LEAVEROW, OnLeaveRow)
     ON_MESSAGE(WM_QUOTES_REFRESHED, OnQuotesRefreshed)
     ON_COMMAND_RANGE(CommandFirstCategoryRanking, CommandLastCategoryRanking, OnCategory)
     ON_COMMAND(CommandRankingSettings, OnSettings)
@@ -134,9 +135,11 @@ bool CMultiUnitDlg::PreTranslateMessage(MSG* message)
         return m_unit->ProcessMsg(WM_KEYDOWN, key, 1) != 0;
     if (!TypesForPage(*message))
         return CCaptionButtonDlg::PreTranslateMessage(message);
-    m_unit->ProcessMsg(WM_UNIT_LEAVEROW, 0, 0); // an order that is typed isn't for the row here
+    OnLeaveRow(0, 0); // an order that is typed isn't for the row here
     return true;
 }
+
+LRESULT CMultiUnitDlg::OnLeaveRow(WPARAM, LPARAM) { return m_unit->ProcessMsg(WM_UNIT_LEAVEROW, 0, 0); }
 
 void CMultiUnitDlg::OpenCurrent() const
 {

@@ -37,6 +37,7 @@ private:
     LRESULT OnSetRequestView(WPARAM, LPARAM);
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
     LRESULT OnQuotesRefreshed(WPARAM, LPARAM);
+    LRESULT OnLeaveRow(WPARAM, LPARAM);
     void OnCategory(int id);
     void OnSettings();
     void SetRankLayout(int layout);

@@ -12,7 +12,6 @@
 #include "data/store/LinkState.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/table/DsMarkets.h"
-#include "data/store/table/HostClock.h"
 #include "data/store/table/QuoteAge.h"
 #include "data/store/table/TradingTime.h"
 #include "data/store/RefreshChecks.h"
@@ -270,7 +269,7 @@ TEST_F(ModuleCallbacks, TheMarketsHoursTellWhetherDealsAreMade)
     g_HostOptions = {};
 }
 
-TEST_F(ModuleCallbacks, AQuoteIsOfNowOfTheLastWordFromItsHostOrOfTheWholeDay)
+TEST_F(ModuleCallbacks, AQuoteIsOfNowOrOfTheWholeDayAndWithoutItsHostOfAnyMinute)
 {
     const auto timeAt = [](int hour, int minute = 0) {
         clocks::SetForTest((std::int64_t { DateToCTime(MadeMarketDate) } + hour * 3600 + minute * 60) * 1000);
@@ -283,10 +282,8 @@ TEST_F(ModuleCallbacks, AQuoteIsOfNowOfTheLastWordFromItsHostOrOfTheWholeDay)
     for (const auto& [hour, time] : { std::pair(9, moment + " 09:00"), { 10, moment + " 10:00" }, { 16, day }, { 24 + 8, day } })
         EXPECT_EQ(timeAt(hour), time) << hour;
     EXPECT_EQ(timeAt(14, 59), moment + " 14:59");
-    timeAt(14);
-    NoteHostHeard(0);
     g_bHqConnected = 0;
-    EXPECT_EQ(timeAt(24 + 10), moment + " 14:00") << "the link broke before the close";
+    EXPECT_EQ(timeAt(16), "脱机行情:" + date);
 }
 
 // From 21:00 to 2:30 and from 9:00 to 15:00, as gold does.

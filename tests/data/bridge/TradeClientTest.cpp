@@ -520,11 +520,10 @@ TEST_F(TradeClient, WhoOpensAnotherShareBuysThatNotTheRowChosenBefore)
     Order(BuyAction, "", "100"); // the row stays chosen while the list follows the account
     EXPECT_EQ(codeOf(buyButton), "600000") << "the list has been sorted anew";
     ++turns;
-    EXPECT_EQ(codeOf(buyButton), "000001");
     EXPECT_EQ(codeOf(sellButton), "600000") << "what he holds";
+    EXPECT_EQ(codeOf(buyButton), "000001");
 
-    NMHDR click { list->m_hWnd, 206, NM_CLICK };
-    panel->SendMessage(WM_NOTIFY, 206, reinterpret_cast<LPARAM>(&click));
+    list->SetItemState(0, LVIS_SELECTED, LVIS_SELECTED);
     EXPECT_EQ(codeOf(buyButton), "600000");
     ++turns;
     EXPECT_EQ(codeOf(buyButton), "000001") << "he has opened it again";

@@ -388,7 +388,7 @@ TEST_F(InfoPages, TheRunModuleWritesOfTheInstrumentInFrontAndItsIndustry)
         ASSERT_TRUE(QZV_MakeWebPage(1, kind, 0, nullptr, 0, 0, 0, 0));
         const std::string page = files::Read(g_strHomePath + "webs\\" + file).value_or("");
         EXPECT_NE(page.find("<th>600000 "), std::string::npos) << file;
-        EXPECT_NE(page.find("<span>行情"), std::string::npos) << file << " tells of when its prices are";
+        EXPECT_NE(page.find("<span>脱机行情:"), std::string::npos) << file << " tells of when its prices are";
     }
 }
 

@@ -3,6 +3,7 @@
 #include "data/bridge/ModuleCallbacks.h"
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/TradeQueries.h"
+#include "data/formula/alarms/DeepWarnDlg.h"
 #include "data/formula/alarms/WarnGPDlg.h"
 #include "data/frame/ModelessDialogs.h"
 #include "data/grids/GridMenus.h"
@@ -470,6 +471,10 @@ TEST_F(Trading, NoRowBesideAListIsLitOnceAnOrderIsTypedOrChosenInTheMenu)
     auto& page = dynamic_cast<CGridView&>(*g_viewList.ActiveView());
     ASSERT_TRUE(robot.WaitUntil([&] { return page.GetUnit().GetListGrid() && page.GetUnit().GetListGrid()->GetRowCount() > 0; }));
     const CGlhqUnit& members = *page.GetUnit().GetListGrid();
+    g_deepWarnRecords = { { Shanghai, "600000", BigTrade } };
+    auto& monitor = *g_modelessDialogs.Show<CDeepWarnDlg>(frame);
+    robot.Key(VK_DOWN);
+    EXPECT_TRUE(monitor.GetList().SelectedCode());
     for (const bool byMenu : { false, true }) {
         robot.Click(page, members.GetCellRect(0, NameColumn).CenterPoint());
         EXPECT_EQ(members.GetSelectedRow(), 0);
@@ -481,7 +486,9 @@ TEST_F(Trading, NoRowBesideAListIsLitOnceAnOrderIsTypedOrChosenInTheMenu)
         }
         robot.Rest();
         EXPECT_EQ(members.GetSelectedRow(), -1) << byMenu;
+        EXPECT_EQ(monitor.GetList().SelectedCode() == nullptr, byMenu) << "a code for the page isn't typed there";
     }
+    g_deepWarnRecords.clear();
 }
 
 // A fund may have the code of a share, and a sale on credit is no purchase.

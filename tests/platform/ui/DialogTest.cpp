@@ -643,7 +643,7 @@ TEST(MessageBox, ThatHasSwallowedAKeyIsClosedByTheSameOneAndAnsweredByWhoGoesOnF
         quantity.SetFocus();
         robot.Type("7");
         robot.Rest();
-        EXPECT_EQ(quantity.GetWindowText(), isMessage ? "7" : "") << "what opens behind an answer hasn't been seen yet";
+        EXPECT_EQ(quantity.GetWindowText(), flags == (MB_OK | byItself) ? "7" : "") << "only a notice stood above what he was typing into";
         robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
     }
 }
