@@ -502,8 +502,11 @@ int Act(int action, int level, int market, const char* code, const char*, const 
         GetOwner().MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
         return 0;
     }
-    if (action == PresetAction && g_panel && g_panel->m_hWnd)
-        g_panel->ShowPresets();
+    if (g_panel && g_panel->m_hWnd) {
+        g_panel->LeaveRowBeside({ market, TextOf(code, longestCode) });
+        if (action == PresetAction)
+            g_panel->ShowPresets();
+    }
     COrderDlg form(GetMainWnd());
     form.isLightning = action != OrdinaryBuy && action != OrdinarySell;
     form.side = isSell ? PaperSell : PaperBuy;

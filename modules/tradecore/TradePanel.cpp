@@ -364,6 +364,20 @@ int CTradePanel::GetOrderedRow(int side) const
     return page != Batches && (sellsHolding || !hasTurnedToPage) ? m_list.GetNextItem(-1, LVNI_SELECTED) : -1;
 }
 
+void CTradePanel::LeaveRow()
+{
+    m_chosenRow = 0;
+    m_list.SetItemState(-1, 0, LVIS_SELECTED);
+}
+
+void CTradePanel::LeaveRowBeside(const PaperStock& ordered)
+{
+    Refresh();
+    const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
+    if (row >= 0 && (m_tabs.GetCurSel() == Batches || GetStock(row) != ordered))
+        LeaveRow();
+}
+
 // An order that lies ready is sent as it is.
 void CTradePanel::OpenForm(int side)
 {
@@ -372,10 +386,8 @@ void CTradePanel::OpenForm(int side)
     std::optional<PaperPreset> preset;
     form.side = side;
     const int row = GetOrderedRow(side);
-    if (row < 0) { // none is lit beside an order for the page
-        m_chosenRow = 0;
-        m_list.SetItemState(-1, 0, LVIS_SELECTED);
-    }
+    if (row < 0)
+        LeaveRow();
     if (const auto stock = row >= 0 ? std::optional(GetStock(row)) : g_paperClient.GetShownInstrument()) {
         form.market = stock->market;
         form.code = stock->code;

@@ -17,6 +17,7 @@ public:
     void ShowPresets();
     void ShowInstrument(const PaperStock& stock); // among the day's orders, ready to be withdrawn
     void OpenForm(int side);                      // as its buttons do
+    void LeaveRowBeside(const PaperStock& ordered);
 
     bool OnInitDialog() override;
     void OnOK() override {} // Enter and Esc belong to the page around it
@@ -47,6 +48,7 @@ private:
     void OnRowChosen(NMHDR* header, LRESULT*);
     void OnRowDoubleClicked(NMHDR*, LRESULT*);
     int GetOrderedRow(int side) const;
+    void LeaveRow(); // none is lit beside an order for another share
     void LeaveButton(bool isForRow);
     PaperStock GetStock(int row) const;
     static PaperPreset GetPreset(int row);

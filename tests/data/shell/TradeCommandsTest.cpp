@@ -381,8 +381,9 @@ TEST_F(Trading, TheTradeWindowOrdersTheChosenRowUntilTheUserTurnsToThePage)
         EXPECT_EQ(CAssistBar::Current()->IsFullSize(), isFull);
     }
     robot.Click(*g_viewList.ActiveView());
-    EXPECT_EQ(codes().find("600000"), std::string::npos) << "he has turned to the chart";
+    FormOf([] { PostFrameCommand(CommandBuy); });
     EXPECT_EQ(dynamic_cast<CListCtrl&>(list).GetNextItem(-1, LVNI_SELECTED), -1) << "no row is lit beside an order for another";
+    EXPECT_EQ(codes().find("600000"), std::string::npos) << "he has turned to the chart";
 
     frame->SendMessage(WM_COMMAND, CommandShowOrders);
     robot.Rest();
