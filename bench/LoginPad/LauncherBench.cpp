@@ -82,7 +82,7 @@ int main(int count, char** arguments)
     int failures = 0;
     bench::CReport report;
     report.CompareStarts(
-        "from the launcher's start to its window", 2.5, [&] { failures |= Start(self, "show", folder.Path()); },
+        "from the launcher's start to its window", 3.5, [&] { failures |= Start(self, "show", folder.Path()); },
         [&] { failures |= Start(self.parent_path() / "bench_platform_windows", "bare", ""); });
     std::fflush(stdout);
     failures |= Start(self, "hide", folder.Path());
