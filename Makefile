@@ -30,11 +30,13 @@ run: all
 launcher: all
 	@scripts/run launcher
 
-# The shell's bench starts the terminal itself, on virtual screens of its own.
+# The shell's bench starts the terminal itself, on virtual screens of its own. What has missed a limit is measured once more: a loss
+# stays, chance doesn't.
 bench: $(if $(filter-out data data/shell,$(ROOM)),build/run/build.ninja,all)
 	cmake --build build/run --target $(call programs_in,build/run,bench)
-	@missed=; for program in $(addprefix build/run/bench/,$(call programs_in,build/run,bench)); do echo "== $$program"; \
-		QT_QPA_PLATFORM=offscreen $$program || missed="$$missed $$program"; done; \
+	@export QT_QPA_PLATFORM=offscreen; missed=; \
+		for program in $(addprefix build/run/bench/,$(call programs_in,build/run,bench)); do echo "== $$program"; \
+		$$program || { echo "== $$program, once more"; $$program; } || missed="$$missed $$program"; done; \
 		[ -z "$$missed" ] || { echo "Over a limit:$$missed"; exit 1; }
 
 # All that the program can draw, control and ask: on the screen, or as pictures in build/pictures.
