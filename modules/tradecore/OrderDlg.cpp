@@ -2,6 +2,7 @@
 
 #include "modules/api/CodeKind.h"
 #include "modules/common/PriceLook.h"
+#include "platform/base/Clock.h"
 #include "platform/base/Text.h"
 #include "platform/base/TypedNumber.h"
 #include "platform/ui/KeyGuard.h"
@@ -18,7 +19,8 @@ constexpr size_t codeLength = 6;
 constexpr double mostShares = 999999999; // that the form offers
 constexpr int Timer = 1;
 constexpr unsigned timerPeriod = 100;
-constexpr int readTicks = 5; // a busy program counts none, so what was typed meanwhile still comes before the last
+constexpr std::uint64_t timeToRead = 1000; // a message
+constexpr int readTicks = 5;               // a busy program counts none, so what was typed meanwhile still comes before the last
 
 // What a quantity counts.
 const char* UnitOf(const PaperStock& stock)
@@ -287,7 +289,11 @@ void COrderDlg::ShowRoom()
 
 void COrderDlg::Refuse(std::string_view why, int control)
 {
+    const std::uint64_t since = GetTickCount();
     MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
+    // Closed unread: he takes the order for done, and goes on to the next share. Its code is no quantity.
+    if (control == QuantityEdit && !GetDlgItemText(QuantityEdit).empty() && GetTickCount() - since < timeToRead)
+        DropTextUntilPause();
     GoTo(control);
 }
 

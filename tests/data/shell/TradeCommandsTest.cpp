@@ -530,6 +530,43 @@ TEST_F(Trading, AGivenPriceStaysAndAForgottenQuantityIsTypedAfterTheRefusal)
     form.DoModal();
 }
 
+TEST_F(Trading, ACodeTypedOnBehindARefusalThatNobodyReadIsNoQuantity)
+{
+    constexpr int quantityEdit = 107;
+    StartWithClient();
+    ShowWithBook(Bank());
+    COrderDlg form(frame);
+    form.code = "600000";
+    int refusals = 0;
+    const auto orderInVain = [&] {
+        robot.Later([&] {
+            refusals += GetWaitingDialog() != form.m_hWnd;
+            robot.Key(VK_RETURN); // closes it at once
+        });
+        robot.Key(VK_RETURN);
+    };
+    robot.Later([&] {
+        robot.Type("9000000");
+        orderInVain();
+        orderInVain();
+        EXPECT_EQ(refusals, 2) << "Return alone is for the form";
+        robot.Later([&] {
+            if (GetWaitingDialog() != form.m_hWnd) // a message about an order
+                CancelDialogsAbove(0);
+        });
+        robot.Type("600\n");
+        ASSERT_TRUE(form.m_hWnd);
+        EXPECT_EQ(form.GetDlgItemText(quantityEdit), "9000000");
+        robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
+        robot.Later([&] { robot.Key(VK_RETURN); });
+        robot.Type("300\n");
+    });
+    form.DoModal();
+    const auto& orders = g_paperClient.GetBook().GetOrders();
+    ASSERT_EQ(orders.size(), 1u);
+    EXPECT_EQ(orders[0].quantity, 300);
+}
+
 TEST_F(Trading, AFormWithoutAQuantityTellsWhatThePaperAccountCannotBuy)
 {
     constexpr int buyButton = 101;
