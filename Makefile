@@ -36,7 +36,7 @@ bench: $(if $(filter-out data data/shell,$(ROOM)),build/run/build.ninja,all)
 	cmake --build build/run --target $(call programs_in,build/run,bench)
 	@export QT_QPA_PLATFORM=offscreen; missed=; \
 		for program in $(addprefix build/run/bench/,$(call programs_in,build/run,bench)); do echo "== $$program"; \
-		$$program || { echo "== $$program, once more"; $$program; } || missed="$$missed $$program"; done; \
+		$$program || { [ $$? = 1 ] && echo "== $$program, once more" && $$program; } || missed="$$missed $$program"; done; \
 		[ -z "$$missed" ] || { echo "Over a limit:$$missed"; exit 1; }
 
 # All that the program can draw, control and ask: on the screen, or as pictures in build/pictures.
