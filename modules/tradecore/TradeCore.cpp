@@ -537,6 +537,8 @@ int OrderOnGrid(int market, const char* code, const char*, const char* price, ch
     }
     TradeGridRequest request;
     std::memcpy(&request, details, sizeof request);
+    if (g_panel && g_panel->m_hWnd)
+        g_panel->LeaveRowBeside(terms->stock);
     COrderDlg form(GetMainWnd());
     form.gridOrders = std::clamp(int { request.count }, 1, mostOrders);
     form.market = market;

@@ -364,18 +364,14 @@ int CTradePanel::GetOrderedRow(int side) const
     return page != Batches && (sellsHolding || !hasTurnedToPage) ? m_list.GetNextItem(-1, LVNI_SELECTED) : -1;
 }
 
-void CTradePanel::LeaveRow()
-{
-    m_chosenRow = 0;
-    m_list.SetItemState(-1, 0, LVIS_SELECTED);
-}
-
 void CTradePanel::LeaveRowBeside(const PaperStock& ordered)
 {
     Refresh();
     const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
-    if (row >= 0 && (m_tabs.GetCurSel() == Batches || GetStock(row) != ordered))
-        LeaveRow();
+    if (row < 0 || (m_tabs.GetCurSel() != Batches && GetStock(row) == ordered))
+        return;
+    m_chosenRow = 0;
+    m_list.SetItemState(-1, 0, LVIS_SELECTED);
 }
 
 // An order that lies ready is sent as it is.
@@ -386,9 +382,10 @@ void CTradePanel::OpenForm(int side)
     std::optional<PaperPreset> preset;
     form.side = side;
     const int row = GetOrderedRow(side);
+    const auto stock = row >= 0 ? std::optional(GetStock(row)) : g_paperClient.GetShownInstrument();
     if (row < 0)
-        LeaveRow();
-    if (const auto stock = row >= 0 ? std::optional(GetStock(row)) : g_paperClient.GetShownInstrument()) {
+        LeaveRowBeside(stock.value_or(PaperStock {}));
+    if (stock) {
         form.market = stock->market;
         form.code = stock->code;
         if (row >= 0 && m_tabs.GetCurSel() == Presets && GetPreset(row).side == side) {

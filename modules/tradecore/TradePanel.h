@@ -15,9 +15,9 @@ public:
     void Arrange(int bottomMargin); // fills its parent down to there
     void Refresh(bool hasOrdered = false);
     void ShowPresets();
-    void ShowInstrument(const PaperStock& stock); // among the day's orders, ready to be withdrawn
-    void OpenForm(int side);                      // as its buttons do
-    void LeaveRowBeside(const PaperStock& ordered);
+    void ShowInstrument(const PaperStock& stock);   // among the day's orders, ready to be withdrawn
+    void OpenForm(int side);                        // as its buttons do
+    void LeaveRowBeside(const PaperStock& ordered); // none is lit beside an order for another share
 
     bool OnInitDialog() override;
     void OnOK() override {} // Enter and Esc belong to the page around it
@@ -48,7 +48,6 @@ private:
     void OnRowChosen(NMHDR* header, LRESULT*);
     void OnRowDoubleClicked(NMHDR*, LRESULT*);
     int GetOrderedRow(int side) const;
-    void LeaveRow(); // none is lit beside an order for another share
     void LeaveButton(bool isForRow);
     PaperStock GetStock(int row) const;
     static PaperPreset GetPreset(int row);
