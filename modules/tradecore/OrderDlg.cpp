@@ -19,8 +19,8 @@ constexpr size_t codeLength = 6;
 constexpr double mostShares = 999999999; // that the form offers
 constexpr int Timer = 1;
 constexpr unsigned timerPeriod = 100;
-constexpr std::uint64_t timeToRead = 1000; // a message
-constexpr int readTicks = 5;               // a busy program counts none, so what was typed meanwhile still comes before the last
+constexpr int readTicks = 5; // a busy program counts none, so what was typed meanwhile still comes before the last
+constexpr std::uint64_t timeToRead = readTicks * timerPeriod;
 
 // What a quantity counts.
 const char* UnitOf(const PaperStock& stock)
@@ -291,8 +291,8 @@ void COrderDlg::Refuse(std::string_view why, int control)
 {
     const std::uint64_t since = GetTickCount();
     MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
-    // Closed unread: he takes the order for done, and goes on to the next share. Its code is no quantity.
-    if (control == QuantityEdit && !GetDlgItemText(QuantityEdit).empty() && GetTickCount() - since < timeToRead)
+    // Unread: he takes the order for done, and types on for the next share. Its code is no quantity.
+    if (GetTickCount() - since < timeToRead)
         DropTextUntilPause();
     GoTo(control);
 }

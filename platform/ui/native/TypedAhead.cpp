@@ -155,13 +155,15 @@ bool IsStray(const CWnd::Window& top, int key, bool isRepeat, const Waiting* wai
 
     // Nobody types Return or Esc twice for another window: the second is for the notice that has swallowed the first. Only out of habit may
     // a code end with two. So what asks something, perhaps whether to place an order, is answered by who goes on for a second, and what he
-    // types without a pause isn't meant for the form behind it. What he has called himself, as the form of an order, waits for a pause; so
-    // does what stands behind a message that he has called.
-    const bool isMessage = (top.unaskedSince || top.inModalLoop) && !IsQuestion(top);
+    // types without a pause isn't meant for the form behind it. In the same way he closes a message that he has called: it may have
+    // swallowed the code of the next share, and one that went away by itself would leave his order to the last. What else he has called, as
+    // the form of an order, waits for a pause.
+    const bool isQuestion = IsQuestion(top), isNotice = top.unaskedSince && !isQuestion;
+    const bool goesOn = HasPause(at, g_first.at) && (top.unaskedSince || (top.inModalLoop && !isQuestion));
     if (isRepeat || waiting || top.handle != g_first.window || key != g_first.key) {
         g_first = { top.handle, key, at };
-    } else if (g_run.isStray && (key == VK_RETURN || key == VK_ESCAPE) && (isMessage || (top.unaskedSince && HasPause(at, g_first.at)))) {
-        g_run = { .last = at, .isStray = !isMessage || !top.unaskedSince };
+    } else if (g_run.isStray && (key == VK_RETURN || key == VK_ESCAPE) && (isNotice || goesOn)) {
+        g_run = { .last = at, .isStray = !isNotice };
         g_taken = { top.handle, key, at };
         return false;
     }

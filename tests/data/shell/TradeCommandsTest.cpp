@@ -142,6 +142,15 @@ protected:
         return seen;
     }
 
+    // The next one, which he closes then.
+    void ReadMessage()
+    {
+        robot.Later([this] {
+            robot.WaitUntil([] { return false; }, 600);
+            robot.Key(VK_RETURN);
+        });
+    }
+
     static int Wait(const char* code, double price)
     {
         int number = 0;
@@ -517,7 +526,7 @@ TEST_F(Trading, AGivenPriceStaysAndAForgottenQuantityIsTypedAfterTheRefusal)
     ShowWithBook(Bank());
     InDialog<COrderDlg>([&](COrderDlg& form) {
         robot.Click(*form.GetDlgItem(sellButton));
-        robot.Later([&] { robot.Key(VK_RETURN); }); // closes the refusal
+        ReadMessage();
         robot.Click(*form.GetDlgItem(IDOK));
         robot.Type("100");
         EXPECT_EQ(form.GetDlgItemText(quantityEdit), "100");
@@ -718,7 +727,7 @@ TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
         EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.05") << "his own price holds for both sides, also where it was the offered one";
         form.SetDlgItemText(priceEdit, "10。05"); // typed with an input method
         form.SetDlgItemText(quantityEdit, "100");
-        robot.Later([&] { robot.Key(VK_RETURN); }); // closes the refusal
+        ReadMessage();
         robot.Click(*form.GetDlgItem(IDOK));
         EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty()) << "it is not 10";
         robot.Type("9");

@@ -623,7 +623,7 @@ TEST(MessageBox, ThatHasSwallowedAKeyIsClosedByTheSameOneAndAnsweredByWhoGoesOnF
         { VK_RETURN, MB_OK, IDOK },
     };
     for (const auto& [key, flags, answer] : boxes) {
-        const bool isMessage = (flags & ~byItself) == MB_OK;
+        const bool isNotice = flags == (MB_OK | byItself);
         int presses = 0;
         const std::uint64_t since = GetTickCount();
         robot.Later([&, pressed = key] {
@@ -638,12 +638,12 @@ TEST(MessageBox, ThatHasSwallowedAKeyIsClosedByTheSameOneAndAnsweredByWhoGoesOnF
                 PostMessage(box, WM_CLOSE);
         });
         EXPECT_EQ(owner.MessageBox("行情连接已断开!", "行情", flags), answer);
-        EXPECT_TRUE(isMessage ? presses == 1 : GetTickCount() - since > 1000) << presses;
+        EXPECT_TRUE(isNotice ? presses == 1 : GetTickCount() - since > 1000) << presses;
         quantity.SetWindowText("");
         quantity.SetFocus();
         robot.Type("7");
         robot.Rest();
-        EXPECT_EQ(quantity.GetWindowText(), flags == (MB_OK | byItself) ? "7" : "") << "only a notice stood above what he was typing into";
+        EXPECT_EQ(quantity.GetWindowText(), isNotice ? "7" : "") << "only a notice stood above what he was typing into";
         robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
     }
 }
