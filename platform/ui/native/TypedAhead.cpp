@@ -163,7 +163,7 @@ bool IsStray(const CWnd::Window& top, int key, bool isRepeat, const Waiting* wai
     if (isRepeat || waiting || top.handle != g_first.window || key != g_first.key) {
         g_first = { top.handle, key, at };
     } else if (g_run.isStray && (key == VK_RETURN || key == VK_ESCAPE) && (isNotice || goesOn)) {
-        g_run = { .last = at, .isStray = !isNotice };
+        g_run = { .last = at, .isStray = isQuestion };
         g_taken = { top.handle, key, at };
         return false;
     }

@@ -643,7 +643,7 @@ TEST(MessageBox, ThatHasSwallowedAKeyIsClosedByTheSameOneAndAnsweredByWhoGoesOnF
         quantity.SetFocus();
         robot.Type("7");
         robot.Rest();
-        EXPECT_EQ(quantity.GetWindowText(), isNotice ? "7" : "") << "only a notice stood above what he was typing into";
+        EXPECT_EQ(quantity.GetWindowText(), (flags & ~byItself) == MB_OK ? "7" : "") << "the key was for a question";
         robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
     }
 }
