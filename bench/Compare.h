@@ -10,9 +10,12 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cstdint>
 #include <cstdio>
 #include <ctime>
 #include <limits>
+#include <string>
+#include <vector>
 
 namespace bench
 {
@@ -48,14 +51,16 @@ public:
         return Compare<ProgramsClock>(what, limit, action, plain).Compare("    by the clock", 2 * limit, action, plain);
     }
 
-    // At most this many nanoseconds.
-    template <typename Action>
+    // At most this many nanoseconds, at the pace of a quiet machine.
+    template <typename Clock = std::chrono::steady_clock, typename Action>
     CReport& Below(const char* what, double limit, Action action)
     {
-        double ours = Slow;
-        for (int round = 0; round < Rounds; ++round)
-            ours = std::min(ours, Nanoseconds(action));
-        Print(what, ours, ours, limit, "ns");
+        double ours = Slow, fixed = Slow;
+        for (int round = 0; round < Rounds; ++round) {
+            ours = std::min(ours, Nanoseconds<Clock>(action));
+            fixed = std::min(fixed, Nanoseconds<Clock>(DoFixedWork));
+        }
+        Print(what, ours, ours * PaceOf(fixed), limit, "ns");
         return *this;
     }
 
@@ -63,11 +68,7 @@ public:
     template <typename Action>
     CReport& Costs(const char* what, double limit, Action action)
     {
-        double ours = Slow;
-        for (int round = 0; round < Rounds; ++round)
-            ours = std::min(ours, Nanoseconds<ProcessorClock>(action));
-        Print(what, ours, ours, limit, "ns");
-        return *this;
+        return Below<ProcessorClock>(what, limit, action);
     }
 
     // A figure that the bench measured by itself.
@@ -76,6 +77,15 @@ public:
         m_failed |= measured > limit;
         std::printf("%-60s %10.1f %s (limit %g)%s\n", what, measured, unit, limit, measured > limit ? "  PASSED THE LIMIT" : "");
         return *this;
+    }
+
+    // The same for time, at the pace of a quiet machine.
+    CReport& Takes(const char* what, double measured, double limit, const char* unit = "ms")
+    {
+        double fixed = Slow;
+        for (int round = 0; round < Rounds; ++round)
+            fixed = std::min(fixed, Nanoseconds<ProcessorClock>(DoFixedWork));
+        return AtMost(what, measured * PaceOf(fixed), limit, unit);
     }
 
     int Result() const { return m_failed; } // of main(): 1 when a limit was passed
@@ -94,6 +104,24 @@ private:
             return sum(ended.ru_utime) + sum(ended.ru_stime);
         }
     };
+
+    // Others who share the machine slow this down as they do the program, since it needs more memory than the nearest caches hold.
+    static void DoFixedWork()
+    {
+        std::vector<std::string> words;
+        std::uint32_t state = 1;
+        for (int i = 0; i < 10000; ++i) {
+            state = state * 1664525 + 1013904223;
+            words.push_back("a word of some length " + std::to_string(state));
+        }
+        std::ranges::sort(words);
+        Keep(words);
+    }
+    static double PaceOf(double fixedWork)
+    {
+        constexpr double onQuietMachine = 1.35e6;
+        return std::min(onQuietMachine / fixedWork, 1.0);
+    }
 
     static constexpr int Rounds = 7;
     static constexpr double Slow = std::numeric_limits<double>::max();

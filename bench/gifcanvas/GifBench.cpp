@@ -1,8 +1,8 @@
 // What a playing picture of 100 x 32 pixels takes of one core: both threads, the painting and the way to the screen.
 
+#include "bench/Compare.h"
 #include "gifcanvas/GifPlayer.h"
 
-#include <cstdio>
 #include <ctime>
 
 namespace
@@ -53,6 +53,5 @@ int main()
     screen.RunModalLoop();
     const double percent = 100.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / (Milliseconds / 1000.0);
     player->Release();
-    std::printf("a playing GIF, %d frames: %.3f %% of a core (limit %g)\n", screen.frames, percent, LimitPercent);
-    return screen.frames < 2 || percent > LimitPercent;
+    return screen.frames < 2 || bench::CReport().Takes("a playing GIF", percent, LimitPercent, "% of a core").Result();
 }

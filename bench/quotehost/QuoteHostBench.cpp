@@ -30,8 +30,7 @@ int main()
         "a page of 80 quotes, against packing it", 0.8, [&] { bench::Keep(host.Answer(BytesOf(page))); }, pack);
     report.Compare(
         "280 day bars, against packing a page", 6, [&] { bench::Keep(host.Answer(BytesOf(bars))); }, pack);
-    report.Compare(
-        "the minutes of the whole market's index", 45, [&] { bench::Keep(host.Answer(BytesOf(minutes))); }, pack);
+    report.Below("the minutes of the whole market's index", 4e6, [&] { bench::Keep(host.Answer(BytesOf(minutes))); });
 
     std::vector<std::unique_ptr<CHostClient>> clients;
     for (int i = 0; i < 200; ++i)

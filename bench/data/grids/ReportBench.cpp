@@ -133,8 +133,8 @@ int BenchReports()
         });
 
     CWatch watch;
-    report.AtMost("the longest pause of the strength report", watch.LongestPause(recalculate), longestPause, "ms");
-    report.AtMost("of today's blocks", watch.LongestPause([&] { page.SwitchMode(CHisView::HotBlocks); }), longestPause, "ms");
-    report.AtMost("of the blocks over an interval", watch.LongestPause([&] { page.ShowHotBlocks(halfYear); }), longestPause, "ms");
+    report.Takes("the longest pause of the strength report", watch.LongestPause(recalculate), longestPause);
+    report.Takes("of today's blocks", watch.LongestPause([&] { page.SwitchMode(CHisView::HotBlocks); }), longestPause);
+    report.Takes("of the blocks over an interval", watch.LongestPause([&] { page.ShowHotBlocks(halfYear); }), longestPause);
     return report.Result();
 }

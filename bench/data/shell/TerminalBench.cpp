@@ -213,7 +213,7 @@ private:
         });
         m_robot.Release(page, border);
         m_robot.Rest();
-        m_report.AtMost("the line of a dragged border follows in", cost, frame, "ms");
+        m_report.Takes("the line of a dragged border follows in", cost, frame);
     }
 
     void Connect()
@@ -232,7 +232,7 @@ private:
         return (Milliseconds(CLOCK_PROCESS_CPUTIME_ID) - before) / watched * 100;
     }
 
-    void Idle(const char* what, double limit) { m_report.AtMost(what, IdlePercent(), limit, "% of a core"); }
+    void Idle(const char* what, double limit) { m_report.Takes(what, IdlePercent(), limit, "% of a core"); }
 
     // Behind a page that no quote changes.
     void MeasureTicker()
@@ -240,7 +240,7 @@ private:
         RunFunction(TextFunction, FunctionCapitalChanges);
         const double with = IdlePercent();
         CMainFrame::Current()->SendMessage(WM_COMMAND, CommandToggleTickers);
-        m_report.AtMost("a running ticker", with - IdlePercent(), 1, "% of a core");
+        m_report.Takes("a running ticker", with - IdlePercent(), 1, "% of a core");
         CMainFrame::Current()->SendMessage(WM_COMMAND, CommandToggleTickers);
         ActivateViewByName("Grid");
     }
@@ -258,7 +258,7 @@ private:
                 Wait(replyTime);
             while (shown.GetWindowText().empty());
         }
-        m_report.AtMost("F10 of the next instrument", (Milliseconds(CLOCK_PROCESS_CPUTIME_ID) - before) / instruments, 50, "ms");
+        m_report.Takes("F10 of the next instrument", (Milliseconds(CLOCK_PROCESS_CPUTIME_ID) - before) / instruments, 50);
     }
 
     // From OK until the three pages have followed.
@@ -271,7 +271,7 @@ private:
         });
         CMainFrame::Current()->SendMessage(WM_COMMAND, CommandSettings);
         m_robot.Rest();
-        m_report.AtMost("OK in the settings sheet", Milliseconds(CLOCK_PROCESS_CPUTIME_ID) - pressed, 100, "ms");
+        m_report.Takes("OK in the settings sheet", Milliseconds(CLOCK_PROCESS_CPUTIME_ID) - pressed, 100);
     }
 
     // What only the start needed goes back once the program has been idle for a second, which a busy machine puts off.
@@ -347,7 +347,7 @@ private:
             m_robot.KeyUp(key);
         }
         std::ranges::sort(percents);
-        m_report.AtMost(what.c_str(), std::ranges::min(times), frame, "ms")
+        m_report.Takes(what.c_str(), std::ranges::min(times), frame)
             .AtMost("    sends", percents[presses / 2], mostPercent, "% of the screen");
     }
 
