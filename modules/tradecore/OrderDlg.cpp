@@ -20,7 +20,6 @@ constexpr double mostShares = 999999999; // that the form offers
 constexpr int Timer = 1;
 constexpr unsigned timerPeriod = 100;
 constexpr int readTicks = 5; // a busy program counts none, so what was typed meanwhile still comes before the last
-constexpr std::uint64_t timeToRead = readTicks * timerPeriod;
 
 // What a quantity counts.
 const char* UnitOf(const PaperStock& stock)
@@ -291,9 +290,7 @@ void COrderDlg::Refuse(std::string_view why, int control)
 {
     const std::uint64_t since = GetTickCount();
     MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
-    // Unread: he takes the order for done, and types on for the next share. Its code is no quantity.
-    if (GetTickCount() - since < timeToRead)
-        DropTextUntilPause();
+    DropTextBehindUnread(since); // he may take the order for done, and type on for the next share: its code is no quantity
     GoTo(control);
 }
 

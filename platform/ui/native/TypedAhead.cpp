@@ -223,10 +223,14 @@ void CKeysForLater::SetBehind(HWND behind) { m_keys->behind = behind; }
 
 bool HasKeyWaited() { return g_run.hasWaited; }
 
-void DropTextUntilPause()
+void DropTextBehindUnread(std::uint64_t messageSince)
 {
-    if (g_run.last > 0) // else he has clicked
-        g_run.isStray = g_run.takesReturn = true;
+    constexpr std::uint64_t timeToRead = 500;
+    const bool hasSwallowed = g_taken.at >= messageSince;
+    if (g_run.last > 0 && (hasSwallowed || GetTickCount() - messageSince < timeToRead)) { // else he has looked or clicked
+        g_run.isStray = true;
+        g_run.takesReturn = !hasSwallowed;
+    }
 }
 
 void ComesUnasked(const CWnd& window) { window.GetWindow()->unaskedSince = GetTickCount(); }

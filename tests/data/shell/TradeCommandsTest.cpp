@@ -559,13 +559,25 @@ TEST_F(Trading, ACodeTypedOnBehindARefusalThatNobodyReadIsNoQuantity)
         orderInVain();
         orderInVain();
         EXPECT_EQ(refusals, 2) << "Return alone is for the form";
-        robot.Later([&] {
-            if (GetWaitingDialog() != form.m_hWnd) // a message about an order
-                CancelDialogsAbove(0);
+        const auto typesOn = [&] {
+            robot.Later([&] {
+                if (GetWaitingDialog() != form.m_hWnd) // a message about an order
+                    CancelDialogsAbove(0);
+            });
+            robot.Type("600\n");
+            ASSERT_TRUE(form.m_hWnd);
+            EXPECT_EQ(form.GetDlgItemText(quantityEdit), "9000000");
+        };
+        typesOn();
+        robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
+        robot.Later([&] {                            // the refusal takes the code, and closes by Return pressed again and again
+            robot.Type("600");
+            const CWnd* refusal = CWnd::GetActiveWindow();
+            robot.WaitUntil([&] { return robot.Key(VK_RETURN), !refusal->IsWindowVisible(); });
         });
-        robot.Type("600\n");
-        ASSERT_TRUE(form.m_hWnd);
-        EXPECT_EQ(form.GetDlgItemText(quantityEdit), "9000000");
+        robot.Key(VK_RETURN);
+        robot.Key(VK_RETURN); // once too often
+        typesOn();
         robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
         robot.Later([&] { robot.Key(VK_RETURN); });
         robot.Type("300\n");
