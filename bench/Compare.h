@@ -43,12 +43,11 @@ public:
         return *this;
     }
 
-    // The same for programs that each way starts and sees end. The processor's time counts, which swings less; by the clock only a wait
-    // makes them pass twice the limit.
+    // The same for programs that each way starts and sees end. The processor's time swings less, and the clock tells of a wait.
     template <typename Action, typename Plain>
     CReport& CompareStarts(const char* what, double limit, Action action, Plain plain)
     {
-        return Compare<ProgramsClock>(what, limit, action, plain).Compare("    by the clock", 2 * limit, action, plain);
+        return Compare<ProgramsClock>(what, limit, action, plain).Compare("    by the clock", limit, action, plain);
     }
 
     // At most this many nanoseconds, at the pace of a quiet machine.
@@ -119,8 +118,8 @@ private:
     }
     static double PaceOf(double fixedWork)
     {
-        constexpr double onQuietMachine = 1.35e6;
-        return std::min(onQuietMachine / fixedWork, 1.0);
+        constexpr double onQuietMachine = 1.35e6, slowest = 0.4; // what is slower still has another reason
+        return std::clamp(onQuietMachine / fixedWork, slowest, 1.0);
     }
 
     static constexpr int Rounds = 7;

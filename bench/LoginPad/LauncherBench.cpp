@@ -24,7 +24,7 @@ namespace fs = std::filesystem;
     const CWinApp app;
     CRobot().Later([] { _exit(0); });
     CLoginPadDlg(folder).DoModal();
-    _exit(1);
+    _exit(2);
 }
 
 // Signs in, lets the strip come to rest, and measures over two checks of the session.
@@ -41,16 +41,16 @@ namespace fs = std::filesystem;
     std::thread([&] {
         const double before = live(settlingSeconds);
         const double percent = (live(seconds) - before) / seconds * 100;
-        const char* verdict = percent > limit ? "  PASSED THE LIMIT" : "";
-        std::printf("%-44s %10.3f %% of a core (limit %g)%s\n", "the hidden launcher", percent, limit, verdict);
+        const int missed = bench::CReport().Takes("the hidden launcher", percent, limit, "% of a core").Result();
         std::fflush(stdout);
-        _exit(percent > limit || ListOwnProcesses(folder + MainProgramFile).empty());
+        _exit(ListOwnProcesses(folder + MainProgramFile).empty() ? 2 : missed);
     }).detach();
     CRobot().Later([&] { dialog.PostMessage(WM_COMMAND, IDOK); });
     dialog.DoModal();
     _exit(2);
 }
 
+// 1 when it passed a limit, more when it didn't run to its end.
 int Start(std::string program, std::string kind, std::string folder)
 {
     char* arguments[] = { program.data(), kind.data(), folder.data(), nullptr };
@@ -58,7 +58,7 @@ int Start(std::string program, std::string kind, std::string folder)
     int status = -1;
     if (posix_spawn(&child, program.c_str(), nullptr, nullptr, arguments, environ) == 0)
         waitpid(child, &status, 0);
-    return status;
+    return WIFEXITED(status) ? WEXITSTATUS(status) : 2;
 }
 
 } // namespace
@@ -82,9 +82,9 @@ int main(int count, char** arguments)
     int failures = 0;
     bench::CReport report;
     report.CompareStarts(
-        "from the launcher's start to its window", 3.5, [&] { failures |= Start(self, "show", folder.Path()); },
+        "from the launcher's start to its window", 3, [&] { failures |= Start(self, "show", folder.Path()); },
         [&] { failures |= Start(self.parent_path() / "bench_platform_windows", "bare", ""); });
     std::fflush(stdout);
     failures |= Start(self, "hide", folder.Path());
-    return report.Result() || failures;
+    return report.Result() | failures;
 }

@@ -3,6 +3,7 @@
 #include "bench/Compare.h"
 #include "gifcanvas/GifPlayer.h"
 
+#include <cstdlib>
 #include <ctime>
 
 namespace
@@ -53,5 +54,7 @@ int main()
     screen.RunModalLoop();
     const double percent = 100.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / (Milliseconds / 1000.0);
     player->Release();
-    return screen.frames < 2 || bench::CReport().Takes("a playing GIF", percent, LimitPercent, "% of a core").Result();
+    if (screen.frames < 2)
+        std::abort(); // it doesn't play
+    return bench::CReport().Takes("a playing GIF", percent, LimitPercent, "% of a core").Result();
 }

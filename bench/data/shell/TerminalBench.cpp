@@ -101,7 +101,8 @@ public:
         m_report.AtMost("memory with the grid", SettledMegabytes(), 200, "MB");
         Press("Down in the grid", VK_DOWN, wholeScreen);
         Press("Enter from the grid", VK_RETURN, wholeScreen, [this] { ActivateViewByName("Grid"); });
-        Press("F5", VK_F5, wholeScreen);
+        Press("F5 from the K-line page", VK_F5, wholeScreen, [] { RunFunction(PageFunction, FunctionKline); });
+        Press("F5 from the intraday page", VK_F5, wholeScreen, [] { RunFunction(PageFunction, FunctionIntraday); });
         RunFunction(PageFunction, FunctionIntraday);
         Press("PageDown on the intraday page", VK_NEXT, wholeScreen);
         Press("a cursor step on the intraday page", VK_LEFT, thinLines);

@@ -155,8 +155,8 @@ bool IsStray(const CWnd::Window& top, int key, bool isRepeat, const Waiting* wai
 
     // Nobody types Return or Esc twice for another window: the second is for the notice that has swallowed the first. Only out of habit may
     // a code end with two. So what asks something, perhaps whether to place an order, is answered by who goes on for a second, and what he
-    // types without a pause isn't meant for the form behind it. In the same way he closes a message that he has called: it may have
-    // swallowed the code of the next share, and one that went away by itself would leave his order to the last. What else he has called, as
+    // types without a pause isn't meant for the form behind it. A message that he has called closes in the same way: where it has swallowed
+    // the next share's code, one that went at the second Return would leave his next order to the share before. What else he has called, as
     // the form of an order, waits for a pause.
     const bool isQuestion = IsQuestion(top), isNotice = top.unaskedSince && !isQuestion;
     const bool goesOn = HasPause(at, g_first.at) && (top.unaskedSince || (top.inModalLoop && !isQuestion));
