@@ -375,8 +375,9 @@ int CFxtLayout::CalcPaneScale(int number)
     range.bottom = isLogarithmic ? std::max(range.bottom, nothing) : range.bottom - (range.top - range.bottom) * 0.02;
     WidenFlatRange(range);
     if (number == m_panPane) {
-        range.top += (range.top - range.bottom) * (m_panStretch - 1) + m_panShift;
-        range.bottom += m_panShift;
+        const double size = range.top - range.bottom;
+        range.bottom += size * m_panShift;
+        range.top = range.bottom + size * m_panStretch;
     }
 
     const double height = std::max(pane.rcPlot.Height(), 0);

@@ -103,7 +103,7 @@ public:
     bool m_isFlipped = false;
     double m_pctMaxRise = 0, m_pctMaxFall = 0, m_pctScale = 0;
     int m_panPane = 0;       // the pane that the user has moved up or down with the mouse,
-    double m_panShift = 0;   // by how much in its values,
+    double m_panShift = 0;   // by which part of its range,
     double m_panStretch = 1; // and how much wider its range has become
 
 private:

@@ -274,7 +274,9 @@ void CFxtUnit::DragView(CPoint at)
     if (hasFreeScale) {
         m_layout.m_panShift = 0;
         m_layout.CalcPaneScale(m_layout.m_panPane);
-        m_layout.m_panShift = m_drag.value - m_layout.YToValue(m_layout.m_panPane, at.y);
+        const FxtPane& pane = m_layout.GetPane(m_layout.m_panPane);
+        const double size = (pane.displayTop - pane.displayBottom) / m_layout.m_panStretch;
+        m_layout.m_panShift = size > 0 ? (m_drag.value - m_layout.YToValue(m_layout.m_panPane, at.y)) / size : 0;
         m_layout.CalcRanges();
     }
     ScrollView(wanted - m_layout.m_firstBar);
