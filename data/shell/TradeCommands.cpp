@@ -77,12 +77,10 @@ int GetOrderedStock()
     return page ? page->GetOrderedStock() : -1;
 }
 
-// An order that is typed there is for its row, unless the user has turned to the page since.
 bool IsRowOfAccountLit()
 {
     const CAssisWnd* window = GetAssistPane(TradeTab);
-    const auto* list = dynamic_cast<CListCtrl*>(CWnd::GetFocus());
-    return window && list && window->IsChild(list) && list->GetNextItem(-1, LVNI_SELECTED) >= 0;
+    return window && window->HasLitRow();
 }
 
 } // namespace

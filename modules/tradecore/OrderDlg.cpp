@@ -2,7 +2,6 @@
 
 #include "modules/api/CodeKind.h"
 #include "modules/common/PriceLook.h"
-#include "platform/base/Clock.h"
 #include "platform/base/Text.h"
 #include "platform/base/TypedNumber.h"
 #include "platform/ui/KeyGuard.h"
@@ -288,9 +287,7 @@ void COrderDlg::ShowRoom()
 
 void COrderDlg::Refuse(std::string_view why, int control)
 {
-    const std::uint64_t since = GetTickCount();
     MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
-    DropTextBehindUnread(since); // he may take the order for done, and type on for the next share: its code is no quantity
     GoTo(control);
 }
 
@@ -340,12 +337,24 @@ void COrderDlg::OnOK()
                 + ",请核对后再委托!",
             QuantityEdit);
     }
+    if (!ConfirmQuantity(quantity))
+        return GoTo(QuantityEdit);
     side = GetSide();
     if (!isPreset)
         return PlaceOrders(*at, *count);
     if (const std::string why = g_paperClient.AddPreset(*m_terms, side, *at, *count); !why.empty())
         return RefuseOrder(why);
     CDialog::OnOK();
+}
+
+// Who takes an order for done types on for the next share, and its code lands here.
+bool COrderDlg::ConfirmQuantity(const std::string& quantity)
+{
+    const auto other = quantity.size() == codeLength ? g_paperClient.GetTerms(quantity) : std::nullopt;
+    if (!other)
+        return true;
+    const std::string question = "委托数量" + quantity + "也是" + other->stock.name + "的代码, 确定委托这么多吗?";
+    return MessageBox(question, "模拟交易", MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
 }
 
 void COrderDlg::RefuseOrder(std::string_view why) { Refuse(why, why.starts_with("委托价格") ? PriceEdit : QuantityEdit); }

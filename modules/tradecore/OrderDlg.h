@@ -55,6 +55,7 @@ private:
     std::string LimitToRoom(double offered) const;
     void ShowRoom();
     int GetSide() const;
+    bool ConfirmQuantity(const std::string& quantity);
     void PlaceOrders(double at, int count);
     void Refuse(std::string_view why, int control);
     void GoTo(int control);

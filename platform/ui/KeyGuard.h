@@ -51,10 +51,6 @@ private:
 // The key at hand, or one before it without a pause, has waited for longer than anybody types ahead: nobody has seen what it answers.
 bool HasKeyWaited();
 
-// For the form behind a message, once that has closed. Where nobody has read it, or it has swallowed keys, what is typed on without a pause
-// was meant for another window. Only a Return at once counts, unless the message closed by one pressed again.
-void DropTextBehindUnread(std::uint64_t messageSince);
-
 // For a window that comes up by itself, such as a notice. Who looks at it pauses for a second, and from then on all keys are its own. What
 // is typed without a pause was meant for another window and is lost: a Return neither closes the notice nor reaches the page behind it, and
 // the rest of a code does nothing either once the notice has gone. Only Alt with a letter always counts, and Return or Esc pressed again.

@@ -282,11 +282,19 @@ void CAssisWnd::OnSignIn()
     ShowTradeClient();
 }
 
+bool CAssisWnd::HasLitRow() const
+{
+    const auto* list = dynamic_cast<CListCtrl*>(CWnd::GetFocus());
+    return list && IsChild(list) && list->GetNextItem(-1, LVNI_SELECTED) >= 0;
+}
+
 void CAssisWnd::PlaceOrder(WPARAM level, LPARAM index, int kind)
 {
     if (m_tab.kind != TradeTab || !CheckTradeLogin(0))
         return;
-    if (const CodeRecord* record = GetTradedRecord(0, static_cast<int>(index)))
+    if (HasLitRow())
+        TC_DoPellamJy(kind, 0, NoMarket, "", "", "", "", 0);
+    else if (const CodeRecord* record = GetTradedRecord(0, static_cast<int>(index)))
         PlaceLevelOrder(static_cast<int>(level & ~OrdinaryOrderFlag), *record, static_cast<TradeAction>(kind));
 }
 

@@ -29,6 +29,7 @@ public:
     CWebBrowser2* GetBrowser() const { return m_browser.get(); } // null until the tab was first selected
     void ShowInstrumentInFront();                                // its news, or the user's notes
     void KeepTitles();                                           // those that a chart hands in stay until another instrument is in front
+    bool HasLitRow() const; // in a list that has the keyboard: an order that is typed is for it, unless the user has turned to the page
 
     bool PreTranslateMessage(MSG* message) override;
     DECLARE_MESSAGE_MAP()

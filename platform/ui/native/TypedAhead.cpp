@@ -33,7 +33,7 @@ static struct
 {
     std::uint64_t last;
     bool hasWaited, isStray;
-    bool takesReturn; // as the next key. Behind a single letter it means an answer that the dialog doesn't know
+    bool isLetter; // only one has gone astray so far: Return behind it means an answer that the dialog doesn't know
 } g_run;
 
 struct PressedKey
@@ -171,7 +171,7 @@ bool IsStray(const CWnd::Window& top, int key, bool isRepeat, const Waiting* wai
     g_run.last = at;
     g_run.hasWaited |= HasPause(at, now);
 
-    const bool isAnswer = std::exchange(g_run.takesReturn, false) && key == VK_RETURN;
+    const bool isAnswer = std::exchange(g_run.isLetter, false) && key == VK_RETURN;
     const bool hasLooked = key == VK_ESCAPE || key == VK_TAB || (key >= VK_PRIOR && key <= VK_DOWN);
     if (top.unaskedSince)
         g_run.isStray |= at <= top.unaskedSince + pause;
@@ -195,7 +195,7 @@ void NoteStray(char letter)
     if (static_cast<unsigned char>(letter) <= VK_SPACE || CWnd::GetActiveWindow() == GetMainWnd())
         return;
     g_run.isStray = true;
-    g_run.takesReturn = std::isalpha(static_cast<unsigned char>(letter));
+    g_run.isLetter = std::isalpha(static_cast<unsigned char>(letter));
 }
 
 void NoteClick() { g_run = {}; }
@@ -222,16 +222,6 @@ void CKeysForLater::Forget() { g_waiting.clear(); }
 void CKeysForLater::SetBehind(HWND behind) { m_keys->behind = behind; }
 
 bool HasKeyWaited() { return g_run.hasWaited; }
-
-void DropTextBehindUnread(std::uint64_t messageSince)
-{
-    constexpr std::uint64_t timeToRead = 500;
-    const bool hasSwallowed = g_taken.at >= messageSince;
-    if (g_run.last > 0 && (hasSwallowed || GetTickCount() - messageSince < timeToRead)) { // else he has looked or clicked
-        g_run.isStray = true;
-        g_run.takesReturn = !hasSwallowed;
-    }
-}
 
 void ComesUnasked(const CWnd& window) { window.GetWindow()->unaskedSince = GetTickCount(); }
 bool HasComeUnasked(const CWnd& window) { return window.GetWindow() && window.GetWindow()->unaskedSince; }

@@ -389,6 +389,12 @@ TEST_F(Trading, TheTradeWindowOrdersTheChosenRowUntilTheUserTurnsToThePage)
         EXPECT_EQ(codes().find("000001"), std::string::npos) << "the row is meant";
         EXPECT_EQ(CAssistBar::Current()->IsFullSize(), isFull);
     }
+    OpenCodeInCurrentComView(g_stockTable->FindCodeRecord("399001", Shenzhen));
+    robot.Rest();
+    frame->SendMessage(WM_COMMAND, CommandShowOrders);
+    robot.Key(VK_HOME);
+    EXPECT_EQ(codes().find("399001"), std::string::npos) << "an index can't be ordered, the row can";
+    ShowWithBook(g_stockTable->FindCodeRecord("000001", Shenzhen));
     robot.Click(*g_viewList.ActiveView());
     FormOf([] { PostFrameCommand(CommandBuy); });
     EXPECT_EQ(dynamic_cast<CListCtrl&>(list).GetNextItem(-1, LVNI_SELECTED), -1) << "no row is lit beside an order for another";
@@ -539,50 +545,34 @@ TEST_F(Trading, AGivenPriceStaysAndAForgottenQuantityIsTypedAfterTheRefusal)
     form.DoModal();
 }
 
-TEST_F(Trading, ACodeTypedOnBehindARefusalThatNobodyReadIsNoQuantity)
+TEST_F(Trading, ACodeTypedOnBehindARefusalIsNoQuantityUnlessTheUserSaysSo)
 {
-    constexpr int quantityEdit = 107;
     StartWithClient();
     ShowWithBook(Bank());
     COrderDlg form(frame);
     form.code = "600000";
-    int refusals = 0;
-    const auto orderInVain = [&] {
+    Texts told;
+    const auto order = [&](const char* quantity) {
         robot.Later([&] {
-            refusals += GetWaitingDialog() != form.m_hWnd;
-            robot.Key(VK_RETURN); // closes it at once
+            const CWnd* message = CWnd::GetActiveWindow();
+            for (const CWnd* child = message->GetFirstChild(); child; child = child->GetNextSibling()) {
+                if (dynamic_cast<const CStatic*>(child) && !child->GetWindowText().empty())
+                    told.push_back(child->GetWindowText());
+            }
+            robot.Key(VK_RETURN); // at once
         });
-        robot.Key(VK_RETURN);
+        robot.Type(quantity + std::string("\n"));
     };
     robot.Later([&] {
-        robot.Type("9000000");
-        orderInVain();
-        orderInVain();
-        EXPECT_EQ(refusals, 2) << "Return alone is for the form";
-        const auto typesOn = [&] {
-            robot.Later([&] {
-                if (GetWaitingDialog() != form.m_hWnd) // a message about an order
-                    CancelDialogsAbove(0);
-            });
-            robot.Type("600\n");
-            ASSERT_TRUE(form.m_hWnd);
-            EXPECT_EQ(form.GetDlgItemText(quantityEdit), "9000000");
-        };
-        typesOn();
-        robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
-        robot.Later([&] {                            // the refusal takes the code, and closes by Return pressed again and again
-            robot.Type("600");
-            const CWnd* refusal = CWnd::GetActiveWindow();
-            robot.WaitUntil([&] { return robot.Key(VK_RETURN), !refusal->IsWindowVisible(); });
-        });
-        robot.Key(VK_RETURN);
-        robot.Key(VK_RETURN); // once too often
-        typesOn();
-        robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
-        robot.Later([&] { robot.Key(VK_RETURN); });
-        robot.Type("300\n");
+        order("9000000");
+        order("000001");
+        order("300");
     });
     form.DoModal();
+    ASSERT_EQ(told.size(), 3u);
+    EXPECT_EQ(told[1],
+        "委托数量000001也是" + std::string(text::Field(g_stockTable->FindCodeRecord("000001", Shenzhen)->name))
+            + "的代码, 确定委托这么多吗?");
     const auto& orders = g_paperClient.GetBook().GetOrders();
     ASSERT_EQ(orders.size(), 1u);
     EXPECT_EQ(orders[0].quantity, 300);
