@@ -6,6 +6,7 @@
 #include "data/frame/TourStop.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
+#include "data/manage/InstrumentListCtrl.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
 #include "data/pages/unit/UnitMessages.h"
@@ -183,13 +184,11 @@ bool CDeepWarnDlg::PreTranslateMessage(MSG* message)
     }
 
     // A typed code is meant for the keyboard wizard of the page.
-    const int typed = message->wParam == '`' ? '0' : static_cast<int>(message->wParam);
-    CView* page = g_viewList.ActiveView();
-    if (message->message != WM_CHAR || !page || typed > 'z' || !(std::isalnum(typed) || typed == '.' || typed == '?'))
+    if (message->message == WM_CHAR && message->wParam == '`')
+        message->wParam = '0';
+    if (!TypesForPage(*message))
         return CDialog::PreTranslateMessage(message);
     OnLeaveRow(0, 0); // an order that is typed isn't for the row here
-    GetMainWnd()->SetActiveWindow();
-    page->PostMessage(WM_CHAR, static_cast<WPARAM>(typed), message->lParam);
     return true;
 }
 
