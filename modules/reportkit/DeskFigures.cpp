@@ -1,5 +1,6 @@
 #include "modules/reportkit/DeskFigures.h"
 
+#include "modules/api/CodeKind.h"
 #include "modules/common/Markup.h"
 #include "modules/reportkit/ScriptIndicators.h"
 #include "platform/base/SinglePrecision.h"
@@ -235,8 +236,9 @@ void CValueGrid::RefreshRows(const CMarketReader& market, int first, int end)
         Row& row = m_rows[GetItemData(item)];
         FigureSource source;
         market.GetQuote(row.instrument, source.quote);
-        source.hasFinance =
-            asksFinance && !row.instrument.isIndex && market.GetFinance(row.instrument, source.finance) && HasShares(source.finance);
+        const bool isWarrant = IsWarrantKind(GetCodeKind(row.instrument.market, row.instrument.code)); // its record holds other figures
+        source.hasFinance = asksFinance && !row.instrument.isIndex && !isWarrant && market.GetFinance(row.instrument, source.finance)
+            && HasShares(source.finance);
         for (size_t i = 0; i < m_indexes.size(); ++i)
             row.values[i] = ValueOf(m_indexes[i], source);
         row.previousClose = source.quote.previousClose;

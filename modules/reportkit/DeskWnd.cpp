@@ -9,6 +9,7 @@
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
 #include "platform/ui/ControlOptions.h"
+#include "platform/ui/KeyGuard.h"
 
 namespace
 {
@@ -243,7 +244,7 @@ void CDeskWnd::OnTimer(std::uintptr_t)
 
     const auto scripts = m_desk.Scripts();
     if (const std::string stopped = scripts ? scripts->TakeStopped() : ""; !stopped.empty()) // the desk may be gone behind the message
-        MessageBox("以下指标没有取得数值:" + stopped, "提示", MB_ICONINFORMATION);
+        MessageBox("以下指标没有取得数值:" + stopped, "提示", MB_ICONINFORMATION | MB_SERVICE_NOTIFICATION);
 }
 
 // The terminal holds only quotes that somebody asked for: those in sight are asked for when they come there, and kept fresh. A
