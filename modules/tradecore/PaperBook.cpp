@@ -470,10 +470,14 @@ void CPaperBook::Deal(State& state, PaperOrder& order, double price) const
 }
 
 // Each day is booked once: it is written together with what it brought. All that is held then was held over the close before, as
-// nothing is dealt on a day before its dividends are known. An account that has no day yet begins with this one.
+// nothing is dealt on a day before its dividends are known. An account that has no day yet, or one that only a host with a wrong clock
+// can have brought, begins with this one.
 int CPaperBook::BookDividends(State& state) const
 {
-    const int today = tradingDay ? tradingDay() : 0, booked = state.lastDay;
+    constexpr int mostDaysAhead = 10;
+    const int today = tradingDay ? tradingDay() : 0;
+    const bool isWrong = today > 0 && state.lastDay > AddDays(std::max(today, clocks::Today()), mostDaysAhead);
+    const int booked = isWrong ? 0 : state.lastDay;
     if (today <= booked)
         return 0;
     state.lastDay = today;

@@ -192,6 +192,11 @@ TEST_F(PaperBook, AHoldingBringsTheDividendsOfEachDayOnce)
         { 20261229, { { 20261229, 1 } }, 238.36, (10100 - 238.36) / 1484, 1484, {} /* a host of another day */ },
         { 20270107, { { 20261231, 0, 1 }, { 20270106, 0.5 } }, 238.36 + 1484, (10100 - 238.36 - 1484) / 2968, 2968, { PaperSharesGiven, PaperDividendPaid } /* days later */ },
         { 20270108, { { 20270108, 0, -0.5 } }, 238.36 + 1484, (10100 - 238.36 - 1484) / 1484, 1484, { PaperSharesGiven } /* two become one */ },
+        { 20990401, {}, 238.36 + 1484, (10100 - 238.36 - 1484) / 1484, 1484, {} /* a host with a wrong clock */ },
+        { 20270104, { { 20270104, 1 } }, 238.36 + 1484, (10100 - 238.36 - 1484) / 1484, 1484, {} },
+        { 20261201, {}, 238.36 + 1484, (10100 - 238.36 - 1484) / 1484, 1484, {} /* one that stands still */ },
+        { 20270104, { { 20270104, 1 } }, 238.36 + 1484, (10100 - 238.36 - 1484) / 1484, 1484, {} },
+        { 20270112, { { 20270112, 1 } }, 238.36 + 2968, (10100 - 238.36 - 2968) / 1484, 1484, { PaperDividendPaid } },
     };
     ASSERT_EQ(Order(PaperBuy, 10, 1010), "");
     ASSERT_EQ(Match({ .last = 10, .ask = 10 }), 1);
@@ -213,7 +218,7 @@ TEST_F(PaperBook, AHoldingBringsTheDividendsOfEachDayOnce)
         for (size_t i = 0; i < one.lines.size(); ++i)
             EXPECT_EQ(book.GetDeals()[deals + i].side, one.lines[i]) << one.day;
     }
-    EXPECT_EQ(book.GetDeals().back().date, 20270108);
+    EXPECT_EQ(book.GetDeals().back().date, 20270112);
     EXPECT_EQ(CPaperBook().Open(folder.Path(), "880012345", "secret"), CPaperBook::Opened::Done);
 }
 
