@@ -47,6 +47,7 @@ public:
     // What shows
     const CRect& GetRect() const { return m_rect; }
     int GetFirstRow() const { return m_position.GetFirst(); }
+    bool HasMark() const { return m_position.HasMoved(); } // the user has gone to a row
     int GetFirstColumn() const { return m_firstColumn; }
     int GetLastFirstRow() const { return m_position.GetLastFirst(); }
     int GetScrollColumnCount() const { return std::max(0, GetColumnCount() - m_frozenColumns); }

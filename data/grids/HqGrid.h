@@ -64,7 +64,6 @@ public:
     bool HasStock(int stock) const { return FindRow(stock) >= 0; }
     bool IsInCurrentRow(int stock) const;                                         // also as the H share beside another
     bool IsRowChosen() const { return m_position.HasMoved() && !m_isRowGuessed; } // by the user
-    bool HasMark() const { return m_position.HasMoved(); }                        // he has gone to a row
     bool IsStockChosen() const { return m_position.HasChosen() && !m_isRowGuessed; }
     bool SelectStock(int stock, bool onlyVisible = false);
     bool TurnTo(int stock, bool onlyVisible = false);

@@ -241,8 +241,11 @@ void CHisView::OnTimer(std::uintptr_t timer)
         return;
     }
     m_loadsUnlessAsked = false;
-    if (MayShow(m_mode))
-        SwitchMode(m_mode, m_interval.GetColumnSet());
+    if (!MayShow(m_mode))
+        return;
+    const int chosen = GetReport().HasMark() ? GetCurrentStock() : -1; // the user may be about to open it
+    SwitchMode(m_mode, m_interval.GetColumnSet());
+    ShowInstrument(chosen);
 }
 
 // ---- The reports

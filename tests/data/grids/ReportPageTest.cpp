@@ -464,8 +464,10 @@ TEST_F(ReportPage, DaysThatWereDownloadedMeanwhileCount)
     // The one in front follows by itself.
     ReplaceDays(Code(share), days);
     ReplaceDays(Code(reference), Days(ofReference.begin(), ofReference.end() - 1));
+    Shown().SelectStock(share);
     page.OnMarketsChanged();
     EXPECT_TRUE(robot.WaitUntil([&] { return RowOf(share).at("收盘") != closeBefore; }, 30000));
+    EXPECT_EQ(Shown().GetCurrentItem(), share);
 }
 
 TEST_F(ReportPage, WhatTheUserAddsToItsListIsThere)
