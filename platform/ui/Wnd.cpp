@@ -7,6 +7,7 @@
 
 #include "platform/base/Text.h"
 
+#include <QtGui/QWindow>
 #include <QtWidgets/QApplication>
 
 // ---- Message map of all windows
@@ -216,8 +217,16 @@ bool CWnd::DestroyWindow()
     Window** last = &dead;
     DestroyTree(window, last);
     if (box) {
-        // Qt may be in the middle of an event of one of these widgets.
+        // Qt may be in the middle of an event of one of these widgets, and deletes them only behind all modal loops. Until then a desktop
+        // that was just about to show the window would leave it there, dead: the system's own one ends before.
         box->hide();
+        QMetaObject::invokeMethod(
+            box,
+            [box] {
+                if (QWindow* own = box->windowHandle())
+                    own->destroy();
+            },
+            Qt::QueuedConnection);
         box->deleteLater();
     }
     if (!user) {
