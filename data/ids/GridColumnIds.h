@@ -258,7 +258,7 @@ enum GridColumnId {
 // Figures that the hosts know; the others can only be sorted by the grid itself.
 constexpr bool CanHostSort(int column)
 {
-    return (column < FinanceColumn && column != IndustryColumn && column != RegionColumn)
+    return (column < RegionColumn && column != IndustryColumn) || (column >= StrengthColumn && column < FinanceColumn)
         || (column >= SettlementColumn && column <= ReferenceVolumeColumn)
         || (column >= OpenInterestChangeColumn && column <= ClosedVolumeColumn) || (column >= PremiumColumn && column <= LatestDateColumn)
         || (column >= FirstFlowColumn && column <= LastFlowColumn);

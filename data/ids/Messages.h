@@ -78,7 +78,8 @@ enum FrameMessage : std::uint32_t {
     WM_ASSIST_SHOW = 6432, // the plug-in of the page
     WM_LAYOUT_OPEN = 6657,
     WM_LAYOUT_TABS = 6658,
-    WM_GRID_OPENBLOCK = 9001, // wParam: user block, -1 condition stocks, -2 favourites; lParam: the instrument to select, -1
+    // wParam: any block, -1 condition stocks, -2 favourites; lParam: the instrument to select, -1. g_shell.showInGrid brings the page, too.
+    WM_GRID_OPENBLOCK = 9001,
 
     // To bars and panes
     WM_INFO_NOTIFY = 6419,

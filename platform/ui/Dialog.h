@@ -10,8 +10,8 @@
 //         LTEXT       "天数(&D):", -1, 8, 10, 40, 8
 //         EDITTEXT    1001, 52, 8, 60, 12, ES_NUMBER
 //         CONTROL     "", 1002, "SysListView32", LVS_REPORT | WS_TABSTOP, 8, 26, 204, 44
-//         DEFPUSHBUTTON "确定", IDOK, 110, 76, 48, 14
-//         PUSHBUTTON  "取消", IDCANCEL, 164, 76, 48, 14
+//         DEFPUSHBUTTON "确定", IDOK, 110, 74, 48, 15
+//         PUSHBUTTON  "取消", IDCANCEL, 164, 74, 48, 15
 //     END
 
 #include "platform/ui/Controls.h"

@@ -228,8 +228,11 @@ TEST_F(Browsing, WhatAStrangerHasWrittenRunsNothingUnderTheUsersOwnAddressEither
     files::Replace(g_strHomePath + "webs\\own.htm", "own");
     browser.Navigate(g_strHomePath + "webs\\own.htm");
     EXPECT_TRUE(robot.WaitUntil([&] { return browser.GetAddress().ends_with("own.htm"); }, Patience));
+    followed = 0;
     browser.GoBack();
-    EXPECT_EQ(runs(), "");
+    EXPECT_TRUE(robot.WaitUntil([&] { return browser.GetAddress() == app; }, Patience));
+    robot.WaitUntil([&] { return followed > 0; }, 1000); // now and then the engine shows the entry before, which follows nothing
+    EXPECT_EQ(Take(), "");
 }
 
 TEST_F(Browsing, AnOwnPageKeepsItsCommandsWhereItChangesItsAddress)
