@@ -862,10 +862,10 @@ TEST_F(KlineChart, WhatTheHandMovedEndsWithItsScale)
     CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("999999", 1));
     chart.SetPanMode(true);
-    const auto drag = [&chart](std::uint32_t down, int to = 300) {
+    const auto drag = [&chart](std::uint32_t down) {
         chart.ProcessMsg(down, 0, MAKELPARAM(400, 100));
-        chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(400, to));
-        chart.ProcessMsg(down + 1, 0, MAKELPARAM(400, to));
+        chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(400, 300));
+        chart.ProcessMsg(down + 1, 0, MAKELPARAM(400, 300));
     };
     const FxtPane& pane = chart.m_layout.m_panes[0];
     const double range = pane.displayTop - pane.displayBottom;
@@ -876,7 +876,8 @@ TEST_F(KlineChart, WhatTheHandMovedEndsWithItsScale)
     EXPECT_LT(pane.displayBottom, pane.series.front()->minValue);
     EXPECT_LT(pane.displayTop, pane.series.front()->maxValue * 1.2);
 
-    drag(WM_LBUTTONDOWN, 150);
+    page.Show(chart, g_stockTable->GetCodeIndex("600000", 1));
+    drag(WM_LBUTTONDOWN);
     for (int i = 0; i < 8; ++i)
         chart.ProcessMsg(WM_KEYDOWN, VK_UP, 0);
     EXPECT_GT(pane.series.front()->maxValue, pane.displayBottom) << "the bars are out of sight";

@@ -464,10 +464,10 @@ TEST_F(ReportPage, DaysThatWereDownloadedMeanwhileCount)
     // The one in front follows by itself.
     ReplaceDays(Code(share), days);
     ReplaceDays(Code(reference), Days(ofReference.begin(), ofReference.end() - 1));
-    Shown().SelectStock(share);
+    Shown().SelectStock(Shares()[3]);
     page.OnMarketsChanged();
     EXPECT_TRUE(robot.WaitUntil([&] { return RowOf(share).at("收盘") != closeBefore; }, 30000));
-    EXPECT_EQ(Shown().GetCurrentItem(), share);
+    EXPECT_EQ(Shown().GetCurrentItem(), Shares()[3]);
 }
 
 TEST_F(ReportPage, WhatTheUserAddsToItsListIsThere)
