@@ -23,10 +23,12 @@ std::optional<Number> ReadTypedNumber(std::string_view typed)
     return isNumber ? std::optional(number) : std::nullopt;
 }
 
-// Of shares: 100.0 is a hundred, and 1,000.00 from a table a thousand. 100.5 and 10,5 are none.
+// Of shares: 100.0 is a hundred, and 1,000.00 from a table a thousand. 100.5 and 10,5 are none, and 00700 is a code.
 inline std::optional<int> ReadTypedQuantity(std::string_view typed)
 {
     typed = text::Trim(typed);
+    if (typed.size() > 1 && typed[0] == '0' && typed[1] != '.')
+        return {};
     const auto groups = text::Split(typed.substr(0, typed.find('.')), ',');
     const bool areThousands = std::ranges::all_of(groups | std::views::drop(1), [](std::string_view group) { return group.size() == 3; });
     const auto number = areThousands ? ReadTypedNumber(text::Replace(typed, ",", "")) : std::nullopt;

@@ -565,14 +565,14 @@ TEST_F(Trading, ACodeTypedOnBehindARefusalIsNoQuantityUnlessTheUserSaysSo)
     };
     robot.Later([&] {
         order("9000000");
-        order("000001");
+        order("00700"); // of Hong Kong
+        order("600000");
         order("300");
     });
     form.DoModal();
-    ASSERT_EQ(told.size(), 3u);
-    EXPECT_EQ(told[1],
-        "委托数量000001也是" + std::string(text::Field(g_stockTable->FindCodeRecord("000001", Shenzhen)->name))
-            + "的代码, 确定委托这么多吗?");
+    ASSERT_EQ(told.size(), 4u);
+    EXPECT_EQ(told[1], "请输入正确的委托数量!");
+    EXPECT_EQ(told[2], "委托数量600000也是" + std::string(text::Field(Bank()->name)) + "的代码, 确定委托这么多吗?");
     const auto& orders = g_paperClient.GetBook().GetOrders();
     ASSERT_EQ(orders.size(), 1u);
     EXPECT_EQ(orders[0].quantity, 300);

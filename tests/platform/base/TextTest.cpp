@@ -150,8 +150,9 @@ TEST(Text, ConvertsAtTheEdges)
 
 TEST(Text, AQuantityIsReadWholeOrNotAtAll)
 {
-    for (const auto& [typed, quantity] : { std::pair("100", 100), { " 100.0 ", 100 }, { "1,000.00", 1000 }, { "1,234,500", 1234500 } })
+    for (const auto& [typed, quantity] :
+        { std::pair("100", 100), { " 100.0 ", 100 }, { "1,000.00", 1000 }, { "1,234,500", 1234500 }, { "0.00", 0 }, { "0", 0 } })
         EXPECT_EQ(ReadTypedQuantity(typed), quantity) << typed;
-    for (const char* typed : { "", "100.5", "100。0", "10,5", "1,000,00", "1 000", "100a", "12345678901" })
+    for (const char* typed : { "", "100.5", "100。0", "10,5", "1,000,00", "1 000", "100a", "12345678901", "00700" })
         EXPECT_EQ(ReadTypedQuantity(typed), std::nullopt) << typed;
 }
