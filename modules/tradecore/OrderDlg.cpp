@@ -347,14 +347,18 @@ void COrderDlg::OnOK()
     CDialog::OnOK();
 }
 
-// Who takes an order for done types on for the next share, and its code lands here.
+// Who takes an order for done types on for the next share or index, and its code lands here. So may the letters of one more: they would
+// answer a question with Yes and No.
 bool COrderDlg::ConfirmQuantity(const std::string& quantity)
 {
-    const auto other = quantity.size() == codeLength ? g_paperClient.GetTerms(quantity) : std::nullopt;
-    if (!other)
-        return true;
-    const std::string question = "委托数量" + quantity + "也是" + other->stock.name + "的代码, 确定委托这么多吗?";
-    return MessageBox(question, "模拟交易", MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
+    for (const int market : { 0, 1 }) {
+        const auto other = quantity.size() == codeLength ? g_paperClient.GetTerms(quantity, market) : std::nullopt;
+        if (!other)
+            continue;
+        const std::string question = "委托数量" + quantity + "也是" + other->stock.name + "的代码, 确定委托这么多吗?";
+        return MessageBox(question, "模拟交易", MB_OKCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2) == IDOK;
+    }
+    return true;
 }
 
 void COrderDlg::RefuseOrder(std::string_view why) { Refuse(why, why.starts_with("委托价格") ? PriceEdit : QuantityEdit); }

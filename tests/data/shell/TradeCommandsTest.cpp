@@ -559,6 +559,8 @@ TEST_F(Trading, ACodeTypedOnBehindARefusalIsNoQuantityUnlessTheUserSaysSo)
                 if (dynamic_cast<const CStatic*>(child) && !child->GetWindowText().empty())
                     told.push_back(child->GetWindowText());
             }
+            if (told.back().ends_with("吗?"))
+                robot.Type("y");  // the initials of another share
             robot.Key(VK_RETURN); // at once
         });
         robot.Type(quantity + std::string("\n"));
@@ -566,13 +568,15 @@ TEST_F(Trading, ACodeTypedOnBehindARefusalIsNoQuantityUnlessTheUserSaysSo)
     robot.Later([&] {
         order("9000000");
         order("00700"); // of Hong Kong
-        order("600000");
+        order("399001");
         order("300");
     });
     form.DoModal();
     ASSERT_EQ(told.size(), 4u);
     EXPECT_EQ(told[1], "请输入正确的委托数量!");
-    EXPECT_EQ(told[2], "委托数量600000也是" + std::string(text::Field(Bank()->name)) + "的代码, 确定委托这么多吗?");
+    EXPECT_EQ(told[2],
+        "委托数量399001也是" + std::string(text::Field(g_stockTable->FindCodeRecord("399001", Shenzhen)->name))
+            + "的代码, 确定委托这么多吗?");
     const auto& orders = g_paperClient.GetBook().GetOrders();
     ASSERT_EQ(orders.size(), 1u);
     EXPECT_EQ(orders[0].quantity, 300);
