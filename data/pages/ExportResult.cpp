@@ -20,7 +20,11 @@ void TellExportResult(HWND owner, const std::string& path, bool isWritten, bool 
 
 void OfferToOpen(HWND owner, const std::string& path, const char* question)
 {
-    if (ShowMessageBox(owner, question, MB_OKCANCEL | MB_ICONQUESTION) == IDOK && g_shell.open)
+    if (ShowMessageBox(owner, question, MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+        return;
+    if (!files::Exists(path))
+        ShowMessageBox(owner, "数据尚未全部取得,导出文件还没有生成:\r\n" + ShowPath(path), MB_OK | MB_ICONINFORMATION);
+    else if (g_shell.open)
         g_shell.open(path);
 }
 

@@ -16,6 +16,7 @@
 #include "data/store/table/TradingTime.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Files.h"
+#include "platform/base/Replacement.h"
 #include "platform/base/Text.h"
 
 #include <utility>
@@ -73,10 +74,6 @@ int CTickUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     if (m_flow.ProcessMsg(message, wParam, lParam))
         return 1;
     switch (message) {
-    case WM_UNIT_SETCODE:
-        if (static_cast<int>(wParam) != StockIndex)
-            AbandonExport();
-        return CListUnit::ProcessMsg(message, wParam, lParam);
     case WM_HQ_PUSHFULL:
         if (static_cast<int>(wParam) == StockIndex)
             Paint();
@@ -134,6 +131,7 @@ void CTickUnit::Load(bool mayRequest)
     m_pause.Begin();
     const Subject before = std::exchange(m_subject, { Market, std::string(text::Field(Code->code)), GetShownDate() });
     if (m_subject != before) {
+        m_exportPath.clear(); // the file would get other trades than the user chose
         m_ticks.clear();
         ShowAll();
     }
@@ -335,9 +333,7 @@ void CTickUnit::ReplayTo(int minute)
 
 bool CTickUnit::StartTextExport(std::string_view path)
 {
-    if (!Code)
-        return false;
-    if (!files::Replace(path, {}))
+    if (!Code || !CReplacement(path).Open()) // an older file stays until all trades are there
         return false;
     m_exportPath = path;
     ContinueExport();
@@ -352,13 +348,6 @@ void CTickUnit::ContinueExport()
         WriteExport();
     else
         RequestOlder(); // while the link is down nothing is sent: the export goes on after the next load
-}
-
-// When the instrument changes: the file would get the trades of another one than the user chose.
-void CTickUnit::AbandonExport()
-{
-    if (!m_exportPath.empty())
-        files::Delete(std::exchange(m_exportPath, {})); // nothing was written to it yet
 }
 
 void CTickUnit::WriteExport()

@@ -55,7 +55,6 @@ private:
     void FillPage();
     void OnPush() override;
     void ContinueExport();
-    void AbandonExport();
     void WriteExport();
 
     // What is shown

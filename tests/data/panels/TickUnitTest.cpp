@@ -415,16 +415,24 @@ TEST_F(LivePanels, AnExportTellsTheDayThatBeganOnTheEveningBefore)
     EXPECT_TRUE(files::Read(path).value_or("").find(std::to_string(evening)) != std::string::npos);
 }
 
-TEST_F(LivePanels, AnExportDoesNotGoOnWithTheNextInstrument)
+TEST_F(LivePanels, AnExportDoesNotGoOnWithOtherTradesAndLeavesAnOlderFile)
 {
     CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 480, 400 }, TICK_BIG);
-    page.Show("000001", 0);
-    ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); }));
     const std::string path = market.Path() + "\\abandoned.txt";
-    ASSERT_TRUE(list.StartTextExport(path));
-    page.Show("600000", 1);
-    ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty() && !list.IsLoading(); }));
-    EXPECT_FALSE(files::Read(path).has_value());
+    for (const auto& [code, id, date] : { std::tuple("600000", 1, 0), { "000001", 0, 20261224 } }) {
+        list.ProcessMsg(WM_UNIT_SETVALUE, 0, 0);
+        page.Show("000001", 0);
+        ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); }));
+        for (const char* const older : { "", "older" }) {
+            older[0] ? files::Replace(path, older) : files::Delete(path);
+            ASSERT_TRUE(list.StartTextExport(path));
+            EXPECT_EQ(files::Read(path).value_or(""), older);
+        }
+        list.ProcessMsg(WM_UNIT_SETVALUE, static_cast<WPARAM>(date), 0);
+        page.Show(code, id);
+        ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty() && !list.IsLoading(); }));
+        EXPECT_EQ(files::Read(path), "older") << code << " " << date;
+    }
 }
 
 TEST_F(LivePanels, ThePanelTakesTheHostsQuote)
