@@ -203,7 +203,12 @@ void CIndicatorDesk::OnCheckSyntax()
 
 std::optional<std::string> CIndicatorDesk::CompileFormula()
 {
-    const std::string formula = m_editor.GetText(), scriptName = NewScriptName(), path = ScriptPath(m_container, scriptName);
+    const std::string formula = m_editor.GetText();
+    if (const std::string_view bad = FindBadReference(formula); !bad.empty()) {
+        CErrMsgDlg("引用应写成{指标名_序号}: " + std::string(bad), this).DoModal();
+        return std::nullopt;
+    }
+    const std::string scriptName = NewScriptName(), path = ScriptPath(m_container, scriptName);
     const std::string script = BuildScriptText(formula, scriptName);
     if (!WriteScriptFile(script, path, *this))
         return std::nullopt;

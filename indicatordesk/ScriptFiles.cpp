@@ -66,6 +66,15 @@ std::string MakeReferenceToken(std::string_view name, std::string_view formula)
     return text::Format("{%s_%d}", std::string(name).c_str(), NextReferenceNumber(name, formula));
 }
 
+std::string_view FindBadReference(std::string_view formula)
+{
+    for (const std::string_view token : FindReferenceTokens(formula)) {
+        if (Reference(token).name.empty())
+            return token;
+    }
+    return {};
+}
+
 std::vector<std::string> CollectReferenceNames(std::string_view formula)
 {
     std::vector<std::string> names;

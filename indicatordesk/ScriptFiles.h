@@ -12,6 +12,7 @@
 // ---- References
 
 std::string MakeReferenceToken(std::string_view name, std::string_view formula); // with the smallest number that is free
+std::string_view FindBadReference(std::string_view formula);                     // the first braces that name no indicator; empty: none
 std::vector<std::string> CollectReferenceNames(std::string_view formula);        // each once
 std::string RenameReferences(std::string_view formula, std::string_view oldName, std::string_view newName);
 int NumberReferences(std::string& formula, std::vector<std::string>& mapping); // they become param1, param2…; appends

@@ -1,5 +1,6 @@
 #include "qzvwidgets/SearchBox.h"
 
+#include "modules/utilkit/Pinyin.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Art.h"
 #include "platform/ui/Gallery.h"
@@ -7,6 +8,7 @@
 #include "qzvwidgets/MyInterface.h"
 #include "qzvwidgets/PinyinConverter.h"
 
+#include <ranges>
 #include <utility>
 
 namespace
@@ -79,16 +81,19 @@ CSearchBox::CSearchBox(CWnd* parent, CSize size, unsigned message, int mode) : m
 void CSearchBox::AddItem(std::string_view name)
 {
     auto kept = std::make_shared<const std::string>(text::Cut(name, LongestName));
-    m_entries.push_back({ std::move(kept), text::Upper(Initials.Convert(name).substr(0, LongestCode)) });
+    m_entries.push_back(
+        { std::move(kept), { text::Upper(Initials.Convert(name).substr(0, LongestCode)), pinyin::Initials(name), text::Upper(name) } });
 }
 
 bool CSearchBox::Search(std::string_view text, CPoint corner, bool onlyIfFound)
 {
     const std::string typed = text::Upper(text);
     std::vector<std::shared_ptr<const std::string>> found, foundInside;
-    for (const SearchEntry& entry : m_entries)
-        if (const size_t at = entry.code.find(typed); at != std::string::npos)
+    for (const SearchEntry& entry : m_entries) {
+        const auto find = [&typed](const std::string& key) { return text::Find(key, typed); };
+        if (const size_t at = std::ranges::min(entry.keys | std::views::transform(find)); at != std::string::npos)
             (at == 0 ? found : foundInside).push_back(entry.name);
+    }
     std::ranges::move(foundInside, std::back_inserter(found));
 
     const bool hasRows = !found.empty();

@@ -27,7 +27,7 @@ private:
     struct SearchEntry
     {
         std::shared_ptr<const std::string> name;
-        std::string code; // in capitals
+        std::array<std::string, 3> keys; // in capitals: the initials of its characters, those of its words, and itself
     };
 
     void ShowAt(CPoint corner);

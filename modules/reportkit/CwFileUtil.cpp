@@ -4,14 +4,19 @@
 #include "modules/reportkit/Sessions.h"
 #include "platform/base/Text.h"
 
+#include <utility>
+
 namespace
 {
 
 // Pickers look up thousands of securities one by one.
 void IndexSecurities(T2EEClientSession& session)
 {
-    if (!session.securitiesById.empty())
+    const std::shared_ptr<const CDataTable> table = session.engine ? session.engine->Open(SecurityTable) : nullptr;
+    if (std::exchange(session.indexedSecurities, table) == table)
         return;
+    session.securitiesById.clear();
+    session.securitiesByCode.clear();
     for (const tagSECUMAIN& security : CwFileUtil::GetAllSecuMain(&session)) {
         session.securitiesById.emplace(security.securityId, security);
         session.securitiesByCode.emplace(security.code, security);

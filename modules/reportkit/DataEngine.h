@@ -33,6 +33,8 @@ public:
 
     QueryAnswer Ask(std::string_view query, std::span<const FilterPair> filters = {}, const Progress& progress = {});
 
+    std::shared_ptr<const CDataTable> Open(int number); // read anew once its file has changed; null without one
+
     // New tables are coming in: queries with a progress wait for them, all together no longer than this.
     void WaitForNewTables(std::chrono::milliseconds patience) { m_patience = patience.count(); }
     std::string PathOf(int number) const; // of the newer file
@@ -46,8 +48,7 @@ private:
         std::shared_ptr<const CDataTable> table;
     };
 
-    bool Wait(const Progress& progress);                // false: nobody waits any more
-    std::shared_ptr<const CDataTable> Open(int number); // read anew once its file has changed; null without one
+    bool Wait(const Progress& progress); // false: nobody waits any more
 
     const std::array<std::string, 2> m_folders;
     std::atomic<std::int64_t> m_patience = 0; // milliseconds

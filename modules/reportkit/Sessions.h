@@ -9,7 +9,8 @@ class T2EEClientSession
 {
 public:
     std::shared_ptr<CDataEngine> engine;
-    std::map<std::string, tagSECUMAIN, std::less<>> securitiesById, securitiesByCode; // filled when first needed
+    std::map<std::string, tagSECUMAIN, std::less<>> securitiesById, securitiesByCode; // of the table below
+    std::shared_ptr<const CDataTable> indexedSecurities;
 };
 
 // With a configuration the tables are brought up to date in the folder for new ones.

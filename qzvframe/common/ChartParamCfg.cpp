@@ -243,8 +243,8 @@ void CAixsPage::EnableControls()
 {
     const bool isHorizontal = IsHorizontalAxis(m_side);
     const bool isByHand = !IsDlgButtonChecked(AutomaticBox);
-    EnableDlgItem(MinimumEdit, isByHand);
-    EnableDlgItem(MaximumEdit, isByHand);
+    EnableDlgItem(MinimumEdit, isByHand && !isHorizontal);
+    EnableDlgItem(MaximumEdit, isByHand && !isHorizontal);
     EnableDlgItem(StepEdit, isHorizontal ? ChoiceOf(StepModeList) == ChartAxisSettings::CustomStep : isByHand);
     EnableDlgItem(DisplayModeList, isHorizontal);
     EnableDlgItem(StepModeList, isHorizontal);

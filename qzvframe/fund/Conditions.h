@@ -6,6 +6,7 @@
 #include "qzvframe/fund/UserIndicators.h"
 
 #include <optional>
+#include <span>
 
 enum ParameterKind { UnknownParameter = -1, NoParameter, PeriodParameter, DateParameter };
 enum SubChoice { NoSubChoice = -1, StatementChoice, RankChoice };
@@ -66,6 +67,7 @@ struct ConditionRow
 {
     const std::string& Name() const { return group ? group->Definition.Name : condition->IndicatorName(); }
     std::string ShownParameters() const { return group ? group->ShownParameters() : condition->ShownParameters(); }
+    std::span<ConditionRecord> Records() { return group ? std::span(group->MemberConditions) : std::span(&*condition, 1); }
     bool HasDateCell() const { return condition && condition->ParamKind == DateParameter; }
     int ValueType() const;
 

@@ -18,7 +18,7 @@ struct Classification
 constexpr Classification Classifications[] = {
     { { "998", "基金类别", "0", "003" }, &FundInfoRecord::category },
     { { "004", "投资类型", "" }, &FundInfoRecord::investmentType },
-    { { "005", "投资分格", "" }, &FundInfoRecord::investmentStyle },
+    { { "005", "投资风格", "" }, &FundInfoRecord::investmentStyle },
 };
 
 } // namespace

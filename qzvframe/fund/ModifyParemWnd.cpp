@@ -187,7 +187,7 @@ void CModifyParemWnd::OnDoubleClick(NMHDR* header, LRESULT*)
     if (!row || row->HasDateCell() || (cell.iColumn != NameColumn && cell.iColumn != ParameterColumn))
         return;
 
-    const std::span<ConditionRecord> records = row->group ? std::span(row->group->MemberConditions) : std::span(&*row->condition, 1);
+    const std::span<ConditionRecord> records = row->Records();
     if (std::ranges::all_of(records, [](const ConditionRecord& record) { return record.ShownParameters().empty(); }))
         return;
     if (CParamDlg(this, row->group ? CParamDlg::Group : CParamDlg::Single, records).DoModal() != IDOK)
@@ -236,11 +236,16 @@ void CModifyParemWnd::StartFetch()
 bool CModifyParemWnd::ReadGrid()
 {
     for (int gridRow = FirstDataRow; ConditionRow* row = RowAt(gridRow); ++gridRow) {
-        if (row->HasDateCell()) {
-            const int day = m_defaults.LastDayWithFigures(ReadDate(m_grid.GetItemText(gridRow, ParameterColumn)));
-            m_grid.SetDateCell(gridRow, ParameterColumn, day);
-            row->condition->ParamText = ShownDate(day);
+        if (row->HasDateCell())
+            row->condition->ParamText = m_grid.GetItemText(gridRow, ParameterColumn);
+        for (ConditionRecord& record : row->Records()) {
+            if (record.ParamKind == DateParameter)
+                record.ParamText = ShownDate(m_defaults.LastDayWithFigures(ReadDate(record.ParamText)));
         }
+        if (row->HasDateCell())
+            m_grid.SetDateCell(gridRow, ParameterColumn, ReadDate(row->condition->ParamText));
+        else
+            m_grid.SetItemText(gridRow, ParameterColumn, row->ShownParameters());
 
         const std::string operatorName = m_grid.GetItemText(gridRow, OperatorColumn);
         const auto comparison = CComparison::Parse(operatorName, m_grid.GetItemText(gridRow, ValueColumn), row->ValueType());

@@ -271,18 +271,25 @@ bool CMultiIndexCal::CheckSyntax(UserIndicator& indicator)
     return true;
 }
 
-// With ones, and with numbers that differ, since a formula may divide by a difference. One good run is enough.
+// With ones, and with numbers that rise and that fall, since a formula may divide by a difference or take its root. One good run is enough.
 bool CMultiIndexCal::TestScript(const UserIndicator& indicator, const std::string& path, std::string& error) const
 {
-    std::vector<CalcValue> ones;
-    std::vector<CalcValue> different;
-    for (const std::string& key : indicator.Refs) {
-        const int valueType = m_index.Find(key)->ValueType();
-        ones.push_back(MakeParameter(valueType, "1"));
-        different.push_back(MakeParameter(valueType, std::to_string(1 + ones.size() * ones.size())));
+    const int count = static_cast<int>(indicator.Refs.size());
+    std::vector<CalcValue> ones, rising, falling;
+    for (int place = 0; place < count; ++place) {
+        const int valueType = m_index.Find(indicator.Refs[static_cast<size_t>(place)])->ValueType();
+        const auto makeValue = [valueType](int number) {
+            constexpr int dayInTheYearZero = 101, year = 10000;
+            const int date = (2000 + number) * year + dayInTheYearZero;
+            return MakeParameter(valueType, std::to_string(valueType == ValueDate ? date : number));
+        };
+        const int other = count - 1 - place;
+        ones.push_back(makeValue(1));
+        rising.push_back(makeValue(1 + place * place));
+        falling.push_back(makeValue(1 + other * other));
     }
 
-    const auto outcomes = RunScript(m_calculator, path, { ones, different }, indicator.ResultType().resultType, error);
+    const auto outcomes = RunScript(m_calculator, path, { ones, rising, falling }, indicator.ResultType().resultType, error);
     if (!outcomes)
         return false;
     error = outcomes->front().error;

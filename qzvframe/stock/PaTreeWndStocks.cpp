@@ -19,6 +19,7 @@ CIniProfile SelectionFileBeside(std::string_view path) { return CIniProfile::Bes
 
 std::vector<StockEntry> CPaTreeWnd::CollectStockRows()
 {
+    m_codes.Load();
     if (IsMultiStock())
         m_stockList.SetCurSel(-1);
     std::vector<StockEntry> stocks;
@@ -41,12 +42,14 @@ bool CPaTreeWnd::AddStock(const std::string& entry)
 
 void CPaTreeWnd::OnStockCodeChanged()
 {
+    m_codes.Load();
     if (const std::string entry = m_codes.PickTyped(m_codeEdit); !entry.empty())
         AddStock(entry);
 }
 
 void CPaTreeWnd::OnChooseStocks()
 {
+    m_codes.Load();
     CBoardSelDlg picker(GetParent(), m_codes);
     if (picker.DoModal() != IDOK)
         return;
@@ -82,14 +85,14 @@ void CPaTreeWnd::LoadStockSelection()
     for (const ini::Entry& stock : sections[StocksSection].entries) {
         if (stock.value.empty())
             break;
-        m_stockList.AddOnce(stock.value);
+        m_stockList.AddOnce(m_codes.TextOfToday(stock.value));
     }
 
     const std::vector<ini::Entry>& main = sections[MainSection].entries;
     if (main.size() != MainKeyCount)
         return;
     m_multiBox.SetCheck(main[MultiKey].value == "1");
-    m_stockList.SetCurSel(m_stockList.FindStringExact(-1, main[SelectedKey].value));
+    m_stockList.SetCurSel(m_stockList.FindStringExact(-1, m_codes.TextOfToday(main[SelectedKey].value)));
 }
 
 void CPaTreeWnd::SaveStockSelection() const

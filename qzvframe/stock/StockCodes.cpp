@@ -46,6 +46,12 @@ void CStockCodes::Load()
     }
 }
 
+std::string CStockCodes::TextOfToday(const std::string& displayText) const
+{
+    const auto found = m_securities.find(CodeOf(displayText));
+    return found == m_securities.end() ? displayText : DisplayText(found->first, text::Field(found->second.abbreviation));
+}
+
 StockEntry CStockCodes::EntryOf(std::string_view displayText) const
 {
     StockEntry entry { .code = CodeOf(displayText) };

@@ -23,8 +23,9 @@ std::string CodeOf(std::string_view displayText);
 class CStockCodes
 {
 public:
-    void Load();
+    void Load(); // the tables may be newer than the last time
 
+    std::string TextOfToday(const std::string& displayText) const; // the share may have got another name since
     StockEntry EntryOf(std::string_view displayText) const;
 
     // The user has begun to type into this edit: the terminal's keyboard wizard takes over, and the edit is emptied. The display

@@ -118,6 +118,8 @@ TEST_F(Manager, WritesChecksSavesRenamesAndDeletes)
         EXPECT_EQ(Press(SaveButton), "指标名不能为空");
         EXPECT_NE(Save("市值", "a = 1\nreturn {现价_1} *").find("SyntaxError: invalid syntax (line 2)"), std::string::npos);
         EXPECT_NE(Save("市值", "return {没有_1}").find("没有这个指标: 没有"), std::string::npos);
+        for (const char* formula : { "return {现价}*2", "return {1:5,2:6}[1]" })
+            EXPECT_NE(Save("市值", formula).find("引用应写成{指标名_序号}: {"), std::string::npos) << text::ToUtf8(formula);
         EXPECT_EQ(Save("市值", "# 乗 ends in a backslash\nreturn {流通股_1} * 100 - {现价_1}"), "");
         EXPECT_EQ(Press(CheckButton), "表达式编译通过");
         EXPECT_EQ(ValueOf("市值"), "389.50");

@@ -92,7 +92,11 @@ TEST_F(SearchBox, ListsBeginningsFirstAndEachNameOnce)
 {
     EXPECT_EQ(Find("ma"), (Texts { "MACD", "MA", "EXPMA" }));
     EXPECT_EQ(Find("JL"), (Texts { "净利润", "净利率", "扣非净利润" }));
+    EXPECT_EQ(Find("利率"), Texts { "净利率" });
     EXPECT_EQ(Find("").size(), 6u);
+    box->AddItem("日增长率(%)");
+    EXPECT_EQ(Find("rzzl"), Find("rzcl"));
+    EXPECT_EQ(Find("rzzl"), Texts { "日增长率(%)" });
 
     box->ClearItems();
     box->AddItem(std::string(126, 'x') + "净利润");

@@ -117,6 +117,17 @@ public:
         frame.SetActiveWindow();
     }
 
+    void EditParameters(int row, std::vector<std::pair<int, const char*>> values, int button = IDOK)
+    {
+        CGridCtrl& grid = Conditions();
+        const auto open = [&] { robot.DoubleClick(grid, grid.GetCellRect(row, ParameterColumn).CenterPoint()); };
+        InDialog(open, [&](CDialog& dialog) {
+            for (const auto& [at, value] : values)
+                FindInside<CGridCtrl>(dialog)->SetItemText(at, 1, value);
+            dialog.SendMessage(WM_COMMAND, button);
+        });
+    }
+
     CRobot robot;
     CWnd frame;
     TJjHbContainer container;

@@ -9,19 +9,7 @@ namespace
 {
 
 class Screening : public FundWindowTest
-{
-protected:
-    void EditParameters(int row, std::vector<std::pair<int, const char*>> values, int button = IDOK)
-    {
-        CGridCtrl& grid = window->Conditions();
-        const auto open = [&] { window->robot.DoubleClick(grid, grid.GetCellRect(row, ParameterColumn).CenterPoint()); };
-        window->InDialog(open, [&](CDialog& dialog) {
-            for (const auto& [at, value] : values)
-                FindInside<CGridCtrl>(dialog)->SetItemText(at, 1, value);
-            dialog.SendMessage(WM_COMMAND, button);
-        });
-    }
-};
+{};
 
 } // namespace
 
@@ -124,8 +112,8 @@ TEST_F(Screening, ParametersComeFromTheDefaultsTheDialogAndTheDateCell)
     EXPECT_EQ(window->Fetch(), "甲 1.5000 9; 乙 - 2");
 
     window->Conditions().SetDateCell(1, ParameterColumn, 20261130);
-    EditParameters(2, { { 3, "第二名" } });
-    EditParameters(2, { { 1, "2020" } }, IDCANCEL);
+    window->EditParameters(2, { { 3, "第二名" } });
+    window->EditParameters(2, { { 1, "2020" } }, IDCANCEL);
     EXPECT_EQ(window->Conditions().GetItemText(2, ParameterColumn), "2026三季;第二名");
 
     window->Press(UseDefaultsId);

@@ -72,6 +72,24 @@ TEST_F(UserIndicators, TheRowComparesTheResultOfTheFormula)
     EXPECT_EQ(notices.Take(), "");
 }
 
+TEST_F(UserIndicators, ADateWithoutFiguresGivesTheDayBefore)
+{
+    ASSERT_EQ(Define("两倍", "return {净值}*2"), "");
+    Reopen();
+    ASSERT_TRUE(window->robot.WaitUntil([&] { return window->Get<CDefaultParameterBar>().GetDate() == "20261201"; }));
+    window->Add("两倍", "大于", "0");
+    window->EditParameters(1, { { 1, "2026-12-06" } }); // a Sunday
+    EXPECT_EQ(window->Fetch(), "甲 3.000000; 乙 1.000000");
+    EXPECT_EQ(window->Conditions().GetItemText(1, ParameterColumn), "2026-12-01;");
+}
+
+TEST_F(UserIndicators, AreTriedWithValuesThatFundsMayHave)
+{
+    for (const char* formula : { "return 1/math.sqrt({收入}-{费用})", "return 1/math.sqrt({费用}-{收入})",
+             "return 2027-time.strptime(str({成立}),'%Y%m%d').tm_year", "return 1/({成立}-20010101+{收入}-{费用})" })
+        EXPECT_EQ(Define(std::to_string(ScriptCount()).c_str(), formula), "") << text::ToUtf8(formula);
+}
+
 TEST_F(UserIndicators, DatesHaveNoDecimals)
 {
     Define("日", "return {成立}", Date);

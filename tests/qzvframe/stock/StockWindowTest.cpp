@@ -212,6 +212,19 @@ TEST_F(StockTest, TheListTakesOnlySharesAndIsKept)
     EXPECT_EQ(ini::GetText(file, "PARAM", "股票1"), "000001.[甲]");
 }
 
+TEST_F(StockTest, KnowsTheSharesAndNamesOfTheNewestTables)
+{
+    auto first = std::make_unique<CStockWindow>();
+    first->TypeCode("600001", 1);
+    data.WriteTable(SecurityTable, "T001\tT002\tT003\tT004\n3\t600001\t丁\t1\n5\t600002\t新\t1");
+    first->TypeCode("600002", 1);
+    EXPECT_EQ(notices.Take(), "");
+    first.reset();
+    CStockWindow window;
+    EXPECT_EQ(window.Stocks().GetEntries(), (std::vector<std::string> { "600001.[丁]", "600002.[新]" }));
+    EXPECT_EQ(window.Stocks().GetCurSel(), 1);
+}
+
 TEST_F(StockTest, ThePickerMovesASectorsSharesIntoTheListUpToTwenty)
 {
     enum Control {
