@@ -8,6 +8,7 @@
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/store/RefreshChecks.h"
@@ -32,7 +33,7 @@ bool CHqGrid::KnowsOnlyRowsInSight() const { return m_sort.IsOn() && IsSortedByH
 
 void CHqGrid::RequestQuotes()
 {
-    if (IsOutsideTradeTime() || !IsLinkUp())
+    if (!MayRefresh(GetAhMode() ? GetRowsWithPairs() : m_rows))
         return;
     SendQuoteRequests(true);
     RefreshWholeList();

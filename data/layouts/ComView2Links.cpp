@@ -11,6 +11,7 @@
 #include "data/pages/unit/ChartUnit.h"
 #include "data/panels/BigVolUnit.h"
 #include "data/quote/MainConfig.h"
+#include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
 #include "data/store/blocks/CodeBlocks.h"
 #include "data/store/settings/GlobalState.h"
@@ -475,7 +476,6 @@ void CComView2::OnTimer(std::uintptr_t id)
     if (m_isOpening)
         return;
     const bool isInFront = g_viewList.ActiveView() == this && !g_state.isDownloading;
-    const bool isTrading = !IsOutsideTradeTime();
     const bool mayTurn = isInFront && IsAtRest() && !AreRequestsWaiting();
     const auto showWanted = [this](const std::function<bool(int)>& fits) {
         if (const Slots slots = SelectSlots(fits); slots.any())
@@ -492,8 +492,10 @@ void CComView2::OnTimer(std::uintptr_t id)
     case UnitTimer1s:
     case UnitTimer25s:
     case UnitTimer1500ms:
-        if (isTrading)
-            SendToUnits(WM_TIMER, id);
+        ForEachUnit([id](int, CUnit& unit) {
+            if (!DoRefreshesRest(unit.StockIndex))
+                unit.ProcessMsg(WM_TIMER, id, 0);
+        });
         break;
     case LateQuoteTimer:
         KillTimer(id);
@@ -515,17 +517,14 @@ void CComView2::OnTimer(std::uintptr_t id)
     case ReloadTimer: OnReloadTimer(g_viewList.ActiveView() == this); break;
     case LateLinkTimer: OnLateLink(); break;
     case MainQuotesTimer:
-    case SecondQuotesTimer:
-        if (isTrading && !g_state.isDownloading)
-            RefreshLayoutQuotes(id == MainQuotesTimer ? 0 : 1);
-        break;
+    case SecondQuotesTimer: OnQuotesTimer(id); break;
     case IntradaySlowTimer:
-        if (isTrading && g_mainConfig.usesInformationHost && !g_state.isDownloading)
+        if (!IsOutsideTradeTime() && g_mainConfig.usesInformationHost && !g_state.isDownloading)
             SendToTypes({ ZST_UNIT }, WM_TIMER, id);
         break;
     case PageOtherTimer:
     case ListGridTimer:
-        if (isTrading && isInFront)
+        if (isInFront)
             SendToTypes({ id == ListGridTimer ? GLHQ_UNIT : ZHSORT_UNIT }, WM_TIMER, id);
         break;
     default: break;

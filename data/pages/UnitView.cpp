@@ -301,6 +301,13 @@ void CUnitView::AddMarketSums(int index, MainList& list)
     }
 }
 
+void CUnitView::OnQuotesTimer(std::uintptr_t timer)
+{
+    const int channel = timer == SecondQuotesTimer;
+    if (!g_state.isDownloading && MayRefresh(channel ? FirstExtendedIndex : 0))
+        RequestPageQuotes(channel);
+}
+
 void CUnitView::SendQuoteRequest(int channel, const MainList& main, const SecondList& second)
 {
     if (!g_quoteProtocol || (main.empty() && second.empty()))

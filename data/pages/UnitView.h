@@ -89,6 +89,7 @@ public:
     static void AddRelatedShare(int index, MainList& list);
     static void AddMarketSums(int index, MainList& list);               // what the panel of an index tells about the whole market
     static void AddCode(int index, MainList& main, SecondList& second); // the user's own instruments have no quotes at a host
+    void OnQuotesTimer(std::uintptr_t timer);                           // each host has its own
     void SendQuoteRequest(int channel, const MainList& main, const SecondList& second);
 
     bool IsAtRest() const;                            // no menu, dialog or wizard is open and the program is in front

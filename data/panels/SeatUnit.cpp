@@ -79,7 +79,7 @@ void CSeatUnit::Forget()
 
 void CSeatUnit::Load(bool mayRequest)
 {
-    if (!HasSeats() || !g_bHqConnected)
+    if (!HasSeats() || !IsHqConnected())
         return Forget();
     g_stockTable->GetDsQuote(Code, &m_quote, nullptr, &m_extra);
     m_isPending = false;

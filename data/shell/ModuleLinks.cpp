@@ -18,7 +18,6 @@
 #include "data/shell/Schemes.h"
 #include "data/shell/TradeCommands.h"
 #include "data/store/settings/GlobalState.h"
-#include "data/store/LinkState.h"
 #include "modules/api/ModuleRequests.h"
 #include "platform/base/Text.h"
 
@@ -90,7 +89,7 @@ LRESULT RunModuleCommand(WPARAM wParam)
 
 void RefreshPolledQuotes(HWND frame)
 {
-    if (g_moduleServices.refreshQueue && g_bHqConnected && !g_polledIndexes.empty() && !g_state.isDownloading)
+    if (g_moduleServices.refreshQueue && !g_polledIndexes.empty() && !g_state.isDownloading)
         g_moduleServices.refreshQueue->AddJob(frame, WM_QUOTES_REFRESHED, 0, 0, RefreshQuotes, g_polledIndexes, GivesWay);
 }
 

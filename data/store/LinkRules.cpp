@@ -4,6 +4,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/TradingTime.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 
@@ -29,11 +30,21 @@ bool IsCodeLinkOnline(const CodeRecord* record)
 }
 
 // The extended markets have a host of their own: either may be gone while the other goes on.
-bool IsFed(int index) { return g_state.isOffline || (index >= FirstExtendedIndex ? g_bDsConnected : g_bHqConnected) != 0; }
+static bool HasHost(int index) { return (index >= FirstExtendedIndex ? g_bDsConnected : g_bHqConnected) != 0; }
+
+bool IsFed(int index) { return g_state.isOffline || HasHost(index); }
 
 bool HasLinkForQuotes(std::span<const std::int16_t> instruments)
 {
     return g_bHqConnected || (g_bDsConnected && std::ranges::any_of(instruments, [](int index) { return index >= FirstExtendedIndex; }));
+}
+
+bool DoRefreshesRest(int index) { return index < FirstExtendedIndex && IsOutsideTradeTime(); }
+bool MayRefresh(int index) { return HasHost(index) && !DoRefreshesRest(index); }
+
+bool MayRefresh(std::span<const std::int16_t> instruments)
+{
+    return std::ranges::any_of(instruments, [](int index) { return MayRefresh(index); });
 }
 
 int GetRefreshPeriod(bool fast)

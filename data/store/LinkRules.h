@@ -17,6 +17,12 @@ bool IsCodeLinkOnline(const CodeRecord* record);
 bool IsFed(int index = 0);
 bool HasLinkForQuotes(std::span<const std::int16_t> instruments); // the second host serves its own while the first is down
 
+bool DoRefreshesRest(int index); // outside trade time; extended markets trade by day and by night
+
+// Whether a timer asks for new quotes of an instrument, or of one of several: its host is there, and refreshes don't rest.
+bool MayRefresh(int index);
+bool MayRefresh(std::span<const std::int16_t> instruments);
+
 // Milliseconds.
 int GetRefreshPeriod(bool fast);
 int GetHqRefreshInterval(bool secondary);

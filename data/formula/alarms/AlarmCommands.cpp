@@ -13,6 +13,7 @@
 #include "data/pages/unit/UnitMessages.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/store/LifeStep.h"
+#include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
@@ -129,7 +130,7 @@ bool OfferToStart(CWnd& frame, WarnList list)
 {
     const bool isRadar = list == WarnList::Radar;
     bool& isOn = isRadar ? g_settings.alarms : g_settings.conditionAlarms;
-    if (isOn || !g_bHqConnected)
+    if (isOn || !(g_bHqConnected || g_bDsConnected))
         return true;
 
     const char* question = isRadar ? "市场雷达还没有打开,您是否想打开?" : "条件预警还没有打开,您是否想打开?";
@@ -195,7 +196,8 @@ void EditAlarmSettings(CWnd& frame)
 
 const char* FindObstacle(const CodeRecord& code)
 {
-    if (!g_bHqConnected)
+    const auto index = static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(&code));
+    if (!HasLinkForQuotes({ &index, 1 }))
         return "没有连接行情,不能使用此功能!";
     if (!WarnStockItem::CanHold(code))
         return "该品种不能进行此操作!";

@@ -149,7 +149,8 @@ void CWarnEngine::BuildWatchList()
 
 void CWarnEngine::Poll()
 {
-    if (!(IsRadarRunning() || g_settings.conditionAlarms) || !g_bHqConnected || !g_state.isFrameRunning || g_state.isDownloading)
+    const bool hasHost = g_bHqConnected || g_bDsConnected;
+    if (!(IsRadarRunning() || g_settings.conditionAlarms) || !hasHost || !g_state.isFrameRunning || g_state.isDownloading)
         return;
     if (m_hasPassed && !WatchesExtendedMarkets() && !IsTradeTimeNow(MinutesAroundSessions))
         return;
@@ -173,7 +174,7 @@ void CWarnEngine::Poll()
     AskExtended();
 
     const auto askMain = [&] { return g_quoteProtocol->RequestQuoteList(main); };
-    if (!main.empty() && !g_linkSupervisor->Request(PollTag, askMain, InBackground))
+    if (!main.empty() && g_bHqConnected && !g_linkSupervisor->Request(PollTag, askMain, InBackground))
         return; // the link is busy: the same batch comes with the next tick
 
     if (m_cursor == 0)

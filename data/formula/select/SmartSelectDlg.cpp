@@ -18,7 +18,6 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsTable.h"
 #include "data/store/table/Instruments.h"
-#include "data/store/table/TradingTime.h"
 #include "platform/base/LocalTime.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
@@ -250,9 +249,9 @@ IndexList CSmartSelectDlg::RowsInSight() const
 // No page need show these instruments, so nobody else keeps their quotes fresh.
 void CSmartSelectDlg::AskForQuotes()
 {
-    const bool rests = IsIconic() || g_state.isDownloading || IsOutsideTradeTime();
-    if (g_moduleServices.refreshQueue && !rests)
-        g_moduleServices.refreshQueue->AddJob(m_hWnd, WM_QUOTES_REFRESHED, 0, 0, RefreshQuotes, RowsInSight(), GivesWay);
+    const IndexList rows = RowsInSight();
+    if (g_moduleServices.refreshQueue && !IsIconic() && !g_state.isDownloading && MayRefresh(rows))
+        g_moduleServices.refreshQueue->AddJob(m_hWnd, WM_QUOTES_REFRESHED, 0, 0, RefreshQuotes, rows, GivesWay);
 }
 
 void CSmartSelectDlg::OnTimer(std::uintptr_t)

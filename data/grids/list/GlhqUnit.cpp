@@ -8,6 +8,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/quote/RefreshQueue.h"
+#include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/GlobalState.h"
@@ -313,7 +314,8 @@ void CGlhqUnit::QueueRefresh() const
 
 void CGlhqUnit::OnTimer(std::uintptr_t timer)
 {
-    if (timer == ListGridTimer && g_bHqConnected && !g_state.isDownloading && g_viewList.ActiveView() == Host && m_pageRows > 0)
+    const bool isInFront = g_viewList.ActiveView() == Host && m_pageRows > 0;
+    if (timer == ListGridTimer && isInFront && !g_state.isDownloading && MayRefresh(GetStocks()))
         QueueRefresh();
 }
 

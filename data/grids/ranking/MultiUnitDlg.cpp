@@ -151,7 +151,7 @@ void CMultiUnitDlg::OpenCurrent() const
 
 void CMultiUnitDlg::OnTimer(std::uintptr_t timer)
 {
-    if (timer == PageOtherTimer && !IsOutsideTradeTime() && !g_state.isDownloading && !IsAwaitingReply())
+    if (timer == PageOtherTimer && !g_state.isDownloading && !IsAwaitingReply())
         m_unit->ProcessMsg(WM_TIMER, timer, 0);
 }
 

@@ -12,6 +12,7 @@
 #include "data/pages/UnitView.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/quote/RefreshQueue.h"
+#include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/BlockCategories.h"
@@ -71,7 +72,7 @@ int CZhSortUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         return 1;
     case WM_UNIT_RANKRELOAD: Request(false); return 1;
     case WM_TIMER:
-        if (wParam == PageOtherTimer)
+        if (wParam == PageOtherTimer && MayRefresh(GetFirstStock()))
             Request(true);
         return 1;
     case WM_QUOTE_REPLY:
@@ -98,6 +99,7 @@ int CZhSortUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 // ---- What it shows
 
 bool CZhSortUnit::IsExtendedMarket() const { return m_market >= CategoryExtended; }
+int CZhSortUnit::GetFirstStock() const { return IsExtendedMarket() ? FirstExtendedIndex : 0; }
 bool CZhSortUnit::CanChooseKinds() const { return g_HostOptions.secondCodeSet && !IsExtendedMarket(); }
 
 const RankingOptions& CZhSortUnit::GetActiveOptions() const
@@ -357,6 +359,7 @@ void CZhSortUnit::Paint()
     if (IsRectEmpty())
         return;
     CUnitDC dc(*this);
+    const CPriceColors colors(!IsFed(GetFirstStock()));
     g_GdiKit.SelectFont(&dc, TextFont);
     PaintTitle(dc);
     if (m_hasNone) // open funds, or before the first trade

@@ -43,6 +43,7 @@ private:
 
     bool IsOnLayout() const { return HostOption == 1; }
     bool IsExtendedMarket() const;
+    int GetFirstStock() const; // of the hosts', since a ranking has no instrument of its own
     bool HasPages() const { return !IsOnLayout() && CanChooseKinds(); }
     const RankingOptions& GetActiveOptions() const;
     void Request(bool byTimer);

@@ -188,7 +188,9 @@ void CHotBlockReportGrid::RefreshByTimer()
 {
     // The program may have run over night, and the page may come back after the close.
     const bool isOld = m_quoteDay != g_state.tradingDate || m_isOfTradeTime;
-    if (IsOfToday() && !IsComputing() && g_bHqConnected && !g_state.isDownloading && (isOld || IsTradeTimeNow(TradeTimeMargin)))
+    if (!IsOfToday() || IsComputing() || !g_bHqConnected || g_state.isDownloading)
+        return;
+    if (isOld || IsTradeTimeNow(TradeTimeMargin) || (HasExtendedMembers() && MayRefresh(FirstExtendedIndex)))
         Recalculate();
 }
 
@@ -253,6 +255,13 @@ bool CHotBlockReportGrid::HasOldBlocks() const
         && std::ranges::any_of(m_blocks, [](const Block& block) { return block.figures.members != std::ssize(GetMembers(block.list)); });
 }
 
+bool CHotBlockReportGrid::HasExtendedMembers() const
+{
+    return std::ranges::any_of(m_blocks, [](const Block& block) {
+        return std::ranges::any_of(GetMembers(block.list), [](int stock) { return stock >= FirstExtendedIndex; });
+    });
+}
+
 void CHotBlockReportGrid::FollowOwnBlocks()
 {
     if (m_hasRun && !IsComputing())
@@ -286,9 +295,7 @@ bool CHotBlockReportGrid::RefreshSources(bool withFreshQuotes)
 {
     constexpr int freshSeconds = 10, queuedSeconds = 60, usualSeconds = 120;
     const bool needsFlows = ShowsFlows() && IsOfToday();
-    const bool withExtended = std::ranges::any_of(m_blocks, [](const Block& block) {
-        return std::ranges::any_of(GetMembers(block.list), [](int stock) { return stock >= FirstExtendedIndex; });
-    });
+    const bool withExtended = HasExtendedMembers();
     if (std::exchange(m_hasRun, true) && !withFreshQuotes && IsOfToday()) {
         const bool areQuotesComing = QueueAllQuotesRequestIfDue(queuedSeconds, Host->m_hWnd, 0, 0, withExtended);
         if (needsFlows)

@@ -516,17 +516,14 @@ void CComView::OnTimer(std::uintptr_t id)
         }
         break;
     case MainQuotesTimer:
-    case SecondQuotesTimer:
-        if (!IsOutsideTradeTime() && !g_state.isDownloading)
-            RequestPageQuotes(id == MainQuotesTimer ? 0 : 1);
-        break;
+    case SecondQuotesTimer: OnQuotesTimer(id); break;
     case IntradaySlowTimer:
         if (!IsOutsideTradeTime() && isInFront)
             toMainChart();
         break;
     case IntradayTimer: toMainChart(); break;
     case ListGridTimer:
-        if (!IsOutsideTradeTime() && isInFront) {
+        if (isInFront) {
             ForEachUnit([&](int slot, CUnit& unit) {
                 if (UnitTypes[static_cast<size_t>(slot)] == GLHQ_UNIT && !unit.IsRectEmpty())
                     unit.ProcessMsg(WM_TIMER, ListGridTimer, 0);

@@ -5,6 +5,7 @@
 #include "data/charts/lines/TextToolDlg.h"
 #include "data/controls/ColorScheme.h"
 #include "data/formula/alarms/AlarmEditDlgs.h"
+#include "data/formula/alarms/WarnEngine.h"
 #include "data/formula/indicators/FormulaManagerDlg.h"
 #include "data/formula/select/CondSelectDlg.h"
 #include "data/grids/GridTabs.h"
@@ -21,6 +22,7 @@
 #include "data/shell/AutoCloseMsgDlg.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
+#include "data/store/blocks/UserBlocks.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/history/IntradayCache.h"
 #include "platform/base/Files.h"
@@ -226,6 +228,37 @@ TEST_F(Hosts, PricesAreDimWhereTheirOwnHostIsGone)
     OpenCodeInComView(Future());
     EXPECT_TRUE(robot.WaitUntil(isLive, patience));
     EXPECT_EQ(g_scheme[SchemeDrawing], ofUser);
+}
+
+TEST_F(Hosts, FuturesGoOnInListsAndAlarmsWhileTheMainHostIsGone)
+{
+    GoOnline();
+    const auto isFutureFedAlone = [] { return g_bDsConnected && !g_bHqConnected; };
+    host->SetBehaviour({ .silentTypes = { wire::TypeLoginAlt } });
+    host->DropLinks();
+    ASSERT_TRUE(robot.WaitUntil(isFutureFedAlone, patience));
+
+    const int share = g_stockTable->GetCodeIndex("600000", Shanghai), future = g_stockTable->GetGlobalIndex(Future());
+    ASSERT_TRUE(WriteBlockCodes(FavoritesBlock, IndexList { static_cast<std::int16_t>(share), static_cast<std::int16_t>(future) }));
+    frame->SendMessage(WM_COMMAND, CommandFavorites);
+    ASSERT_TRUE(robot.WaitUntil([] { return IsQuoted(Future()); }, patience));
+    const auto getVolume = [] {
+        QuoteRecord quote {};
+        g_stockTable->GetDsQuote(Future(), &quote, nullptr, nullptr);
+        return quote.volume;
+    };
+    const auto before = getVolume();
+    host->Clock().Set(MadeMarketDate, 11 * 3600, 0);
+    EXPECT_TRUE(robot.WaitUntil([&] { return getVolume() != before; }, patience)) << "the list asks by its timer";
+
+    WarnStockItem item = WarnStockItem::Of(*Future());
+    item.upPrice = 1;
+    g_alarms.prices = { item };
+    frame->SendMessage(WM_COMMAND, CommandToggleAlarms);
+    EXPECT_TRUE(robot.WaitUntil([] { return !g_warnEngine.GetSignals(WarnList::Conditions).empty(); }, patience));
+    EXPECT_TRUE(isFutureFedAlone());
+    g_alarms = {};
+    g_warnEngine.Reset();
 }
 
 TEST_F(Hosts, TheCommandThatWaitedForTheSecondHostFollowsIt)

@@ -1,6 +1,7 @@
 #include "data/store/table/TradingTime.h"
 
 #include "data/store/settings/GlobalState.h"
+#include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
 #include "data/store/table/SessionMinute.h"
 #include "tests/data/store/TableFolder.h"
@@ -79,6 +80,7 @@ TEST(TradingTime, EdgesOfTheTradingDay)
         SetMinute(minute);
         EXPECT_EQ(IsTradeTimeNow(18), isTrading) << minute;
         EXPECT_EQ(IsOutsideTradeTime(), !isTrading) << minute;
+        EXPECT_FALSE(DoRefreshesRest(FirstExtendedIndex)) << "Hong Kong and the futures have other hours";
     }
     for (auto [minute, isBefore] : { std::pair { 520, 0 }, { 521, 1 }, { 559, 1 }, { 560, 0 } }) {
         SetMinute(minute);
