@@ -2,6 +2,7 @@
 
 #include "data/bridge/FormulaStart.h"
 #include "data/frame/FrameEvents.h"
+#include "data/frame/ModelessDialogs.h"
 #include "data/manage/CategoryNames.h"
 #include "data/grids/GridColumns.h"
 #include "data/grids/GridMenus.h"
@@ -183,5 +184,6 @@ static const FrameMessageHandler followsFormulas(WM_UNIT_FORMULASCHANGED, [](CWn
     FillIndicatorShortcuts();
     RebuildIndicatorTrees();
     SendToUnitViews(WM_UNIT_FORMULASCHANGED);
+    g_modelessDialogs.SendToAll(WM_UNIT_FORMULASCHANGED);
     return 0;
 });

@@ -93,6 +93,8 @@ std::vector<int> CalcInterface::GetIndexNumbers(int kind) const
 int CalcInterface::GetIndexNo(int kind, std::string_view code) const { return m_book->Find(kind, code); }
 tag_INDEXINFO* CalcInterface::GetIndexInfo(int kind, int number) const { return m_book->Get(kind, number); }
 tag_INDEXINFO* CalcInterface::GetIndexInfo(int kind, std::string_view code) const { return m_book->Get(kind, m_book->Find(kind, code)); }
+std::string CalcInterface::GetText(int kind, int number) const { return m_book->GetText(kind, number).text; }
+
 tag_INDEXINFO* CalcInterface::operator[](int kind) const { return m_book->GetFirst(kind); }
 
 int CalcInterface::GetTypeNum() const { return static_cast<int>(m_book->GetGroups(IndicatorFormula).size()); }

@@ -54,6 +54,7 @@ public:
     int GetIndexNo(int kind, std::string_view code) const;   // -1: unknown
     tag_INDEXINFO* GetIndexInfo(int kind, int number) const; // records never move; null where there is none
     tag_INDEXINFO* GetIndexInfo(int kind, std::string_view code) const;
+    std::string GetText(int kind, int number) const;
     tag_INDEXINFO* operator[](int kind) const; // the kind's first record, the others behind it, also free and deleted ones
 
     int GetTypeNum() const; // groups of indicators

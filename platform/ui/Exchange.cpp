@@ -6,6 +6,7 @@
 #include "platform/base/Clock.h"
 #include "platform/base/Text.h"
 
+#include <array>
 #include <charconv>
 #include <limits>
 
@@ -113,7 +114,13 @@ bool ReadNumber(std::string_view typed, Number* value)
 
 std::string ShowNumber(std::int64_t value) { return std::to_string(value); }
 std::string ShowNumber(double value) { return text::Format("%.15g", value); }
-std::string ShowNumber(float value) { return text::Format("%.6g", static_cast<double>(value)); }
+
+// The shortest that is read back as the same number.
+std::string ShowNumber(float value)
+{
+    std::array<char, 64> digits;
+    return { digits.data(), std::to_chars(digits.data(), digits.data() + digits.size(), value, std::chars_format::fixed).ptr };
+}
 
 template <typename Wide, typename Number>
 void ExchangeNumber(CDataExchange* exchange, int id, Number& value, const char* complaint)

@@ -93,7 +93,8 @@ void CCombineSelectDlg::ShowConditionControls()
 {
     m_choice = m_tree.GetChoice();
     const tag_INDEXINFO* formula = GetFormula();
-    for (const int id : { DatePicker, UsageButton, FormulaButton })
+    EnableDlgItem(DatePicker, m_choice.has_value());
+    for (const int id : { UsageButton, FormulaButton })
         EnableDlgItem(id, formula);
     m_form.ShowWindow(formula ? SW_SHOWNOACTIVATE : SW_HIDE);
     ShowDlgItem(LineCombo, formula && HasOperator());
@@ -278,17 +279,24 @@ void CCombineSelectDlg::OnSaveScheme()
 {
     if (m_selector.GetConditions().empty())
         return Tell("选股条件列表中无条件,请先加入条件", MB_ICONWARNING);
-    const std::string name = text::Lower(AskSchemeName(this, "保存条件", "my1"));
+    const std::string name = text::Lower(AskSchemeName(this, "保存条件", GetFreeSchemeName(CombinedSchemes, "my")));
     if (name.empty())
         return;
     const bool resetsDates = ShowMessageBox(m_hWnd, "下次引入方案时是否重置为当天的日期？", MB_YESNO | MB_ICONINFORMATION) != IDNO;
+    m_selector.SetWay({ IsAnyEnough(), m_periods.GetCurSel() });
     SaveScheme(this, CombinedSchemes, name, m_selector.Serialize(resetsDates));
 }
 
 void CCombineSelectDlg::OnLoadScheme()
 {
-    if (LoadChosenScheme(this, CombinedSchemes, [this](std::string_view bytes) { return m_selector.Deserialize(bytes); }))
-        ShowConditions(static_cast<int>(m_selector.GetConditions().size()) - 1);
+    if (!LoadChosenScheme(this, CombinedSchemes, [this](std::string_view bytes) { return m_selector.Deserialize(bytes); }))
+        return;
+    if (const auto way = m_selector.GetWay()) {
+        SetCombineMode(way->isAnyEnough);
+        m_periods.SetCurSel(way->slot);
+        OnPeriodChanged();
+    }
+    ShowConditions(static_cast<int>(m_selector.GetConditions().size()) - 1);
 }
 
 void CCombineSelectDlg::RunScreening()

@@ -123,8 +123,8 @@ bool CCombineSelector::FindFormulas(int slot)
         const tag_INDEXINFO* formula = g_formulas->GetIndexInfo(condition.kind, condition.index);
         if (!formula || condition.kind != IndicatorCondition)
             return formula != nullptr;
-        const ParameterValues own = GetParameterValues(*formula, slot);
-        const std::span<const float> values = condition.parameters.empty() ? std::span<const float>(own) : condition.parameters;
+        ParameterValues values = GetParameterValues(*formula, slot);
+        std::ranges::copy(condition.parameters, values.begin());
         return FindTextLines(condition, g_formulas->GetLineNames(condition.kind, condition.index, values));
     });
 }

@@ -53,7 +53,7 @@ struct ConditionRecord
     std::vector<ConditionOperand> right; // the last one counts
     int date = 0;
     std::string text;              // see ConditionText.h
-    std::vector<float> parameters; // a file has them in the text alone; empty: the user's
+    std::vector<float> parameters; // a file has them in the text alone; those behind them are the user's
 };
 
 class CCombineSelector
@@ -69,6 +69,15 @@ public:
     int CountPlainConditions() const;
     bool FindFormulas(int slot); // the user may have deleted one since, or moved its lines
     bool HasFaultyFormula() const;
+
+    // What the conditions are screened with. Of a file from before it was kept there: nothing.
+    struct Way
+    {
+        bool isAnyEnough;
+        int slot;
+    };
+    void SetWay(Way way);
+    std::optional<Way> GetWay() const;
 
     // A scheme file. With its dates reset, its conditions are of the day on which it is read.
     std::string Serialize(bool resetDates) const;
@@ -97,7 +106,7 @@ private:
     IndexList PickRanked(size_t position) const;
 
     std::vector<ConditionRecord> m_conditions;
-    std::string m_schemeText;
+    std::string m_schemeText; // the way: "1,6"
     bool m_isAnyEnough = false;
     bool m_isAdjusted = true;
 

@@ -6,6 +6,8 @@
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Reader.h"
+#include "platform/base/Text.h"
+#include "platform/base/TypedNumber.h"
 
 namespace
 {
@@ -60,13 +62,15 @@ bool IsSound(const ConditionOperand& operand)
         && (operand.source != LineOperand || (operand.sub >= 0 && operand.sub < CFormulaOutput::AllLines));
 }
 
-// The user may have given his own formula another name since, or other parameters.
+// The user may have given his own formula another name since, or other parameters: new ones stand behind the old.
 std::vector<float> ReadParameters(const ConditionRecord& condition)
 {
     const bool hasFormula = g_formulas && condition.kind != FieldCondition && condition.kind != PatternCondition;
     const tag_INDEXINFO* formula = hasFormula ? g_formulas->GetIndexInfo(condition.kind, condition.index) : nullptr;
     std::vector<float> values = formula ? ReadTextParameters(condition.text) : std::vector<float>();
-    return formula && std::ssize(values) == formula->parameterCount ? values : std::vector<float>();
+    if (formula)
+        values.resize(std::min<size_t>(values.size(), formula->parameterCount));
+    return values;
 }
 
 std::optional<ConditionRecord> ReadCondition(CByteReader& reader)
@@ -97,6 +101,17 @@ std::optional<ConditionRecord> ReadCondition(CByteReader& reader)
 }
 
 } // namespace
+
+void CCombineSelector::SetWay(Way way) { m_schemeText = text::Format("%d,%d", way.isAnyEnough, way.slot); }
+
+std::optional<CCombineSelector::Way> CCombineSelector::GetWay() const
+{
+    const std::vector<std::string_view> words = text::Split(m_schemeText, ',');
+    const auto slot = words.size() == 2 ? ReadTypedNumber<int>(words[1]) : std::nullopt;
+    if (!slot || *slot < 0 || *slot >= FormulaSlots || (words[0] != "0" && words[0] != "1"))
+        return std::nullopt;
+    return Way { words[0] == "1", *slot };
+}
 
 std::string CCombineSelector::Serialize(bool resetDates) const
 {

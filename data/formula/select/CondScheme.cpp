@@ -2,6 +2,7 @@
 
 #include "data/formula/select/SchemeBytes.h"
 #include "modules/api/IsGiven.h"
+#include "data/store/table/Instruments.h"
 #include "platform/base/Reader.h"
 #include "platform/base/Text.h"
 
@@ -103,7 +104,7 @@ std::optional<CondScheme> CondScheme::Read(std::string_view bytes)
 
 bool CCondSelector::IsHit(const CodeRecord& code)
 {
-    if (!IsGiven(code.prevClose))
+    if (!IsGiven(code.prevClose) && !IsExternCode(&code))
         return false;
     BarChoice bars { .slot = -1, .asTrends = m_options.asTrends, .lastDate = m_options.lastDate };
     bool isAnyMet = false;

@@ -14,6 +14,7 @@ namespace
 constexpr float least = 0.0001f;
 constexpr int unitBars = 5;
 constexpr size_t leastBars = 6 * unitBars;
+constexpr float turnPercent = 3; // with more a share that moves sideways hardly ever turns
 
 float MeasureLevel(std::span<const DayRecord> bars)
 {
@@ -65,7 +66,7 @@ PositionStatistics MeasurePosition(std::span<const DayRecord> bars, std::span<co
 std::optional<PositionStatistics> MeasurePosition(std::span<const DayRecord> bars, CFormulaOutput& output)
 {
     tag_INDEXINFO* turns = g_formulas->GetIndexInfo(IndicatorFormula, "ZXNH");
-    if (bars.size() < leastBars || !turns || !output.Calc(*turns, DaySlot, {}, 1) || output.Line(0).size() != bars.size())
+    if (bars.size() < leastBars || !turns || !output.Calc(*turns, DaySlot, { &turnPercent, 1 }, 1) || output.Line(0).size() != bars.size())
         return std::nullopt;
     return MeasurePosition(bars, output.Line(0));
 }

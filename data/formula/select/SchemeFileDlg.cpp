@@ -71,6 +71,14 @@ bool LoadChosenScheme(CWnd* owner, SchemeKind kind, const std::function<bool(std
     return false;
 }
 
+std::string GetFreeSchemeName(SchemeKind kind, const std::string& beginning)
+{
+    int number = 1;
+    while (files::Exists(g_strUserPath + beginning + std::to_string(number) + extensions[kind]))
+        ++number;
+    return beginning + std::to_string(number);
+}
+
 std::string AskSchemeName(CWnd* owner, std::string_view caption, std::string_view proposal)
 {
     CTextInputDlg dialog(owner);
@@ -83,6 +91,9 @@ std::string AskSchemeName(CWnd* owner, std::string_view caption, std::string_vie
 bool SaveScheme(CWnd* owner, SchemeKind kind, std::string_view name, std::string_view bytes)
 {
     const std::string path = files::SafePath(g_strUserPath, std::string(name) + extensions[kind]);
+    const std::string question = "方案\"" + std::string(name) + "\"已经存在,是否替换?";
+    if (!path.empty() && files::Exists(path) && ShowMessageBox(owner->m_hWnd, question, MB_YESNO | MB_ICONQUESTION) != IDYES)
+        return false;
     if (!path.empty() && files::Replace(path, bytes))
         return true;
     const std::string failure = kind == ConditionSchemes ? "文件创建错误:\n" : "文件创建错误!\n";

@@ -31,6 +31,7 @@ private:
 
 // Each tells the user what goes wrong. The reader answers false for a damaged file, and has changed nothing then.
 bool LoadChosenScheme(CWnd* owner, SchemeKind kind, const std::function<bool(std::string_view bytes)>& read);
+std::string GetFreeSchemeName(SchemeKind kind, const std::string& beginning);                     // "my3" where there are "my1" and "my2"
 std::string AskSchemeName(CWnd* owner, std::string_view caption, std::string_view proposal = {}); // empty: cancelled
 bool SaveScheme(CWnd* owner, SchemeKind kind, std::string_view name, std::string_view bytes);
 

@@ -41,8 +41,17 @@ bool CheckNoWorkRuns(HWND owner)
 
 bool CheckLocalData(const IndexList& instruments, bool needsMinutes)
 {
-    if (needsMinutes)
-        return CheckMin5DataComplete(LocalHistory::Minutes);
+    const auto extended = std::ranges::count_if(instruments, IsExtended);
+    if (needsMinutes && extended == std::ssize(instruments)) {
+        ShowMessageBox(0, "暂不支持此周期,请选择其它周期!");
+        return false;
+    }
+    if (needsMinutes) {
+        const std::string question =
+            text::Format("%s没有本地的分钟线,其中的%d个品种不参加计算,\n仍旧继续吗?", g_dsOptions.name.c_str(), static_cast<int>(extended));
+        return (extended == 0 || ShowMessageBox(0, question, MB_OKCANCEL | MB_ICONQUESTION) == IDOK)
+            && CheckMin5DataComplete(LocalHistory::Minutes);
+    }
     return (std::ranges::all_of(instruments, IsExtended) || CheckMin5DataComplete())
         && (std::ranges::none_of(instruments, IsExtended) || CheckMin5DataComplete(LocalHistory::ExtendedDays));
 }

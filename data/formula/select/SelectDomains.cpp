@@ -105,7 +105,7 @@ std::vector<SelectDomainRecord> GetScreeningDomains()
 {
     std::vector<SelectDomainRecord> domains = LoadSelectDomains();
     FollowBlocks(domains);
-    if (!domains.empty())
+    if (ini::GetInt(UserFile(), section, "DomainNum", -1) >= 0)
         return domains;
     return { MakeDomain(CategoryRange, CategoryShAShares, "上证Ａ股"), MakeDomain(CategoryRange, CategorySzAShares, "深证Ａ股") };
 }

@@ -13,4 +13,4 @@ constexpr int OldestScreeningQuotes = 300; // seconds
 std::vector<SelectDomainRecord> LoadSelectDomains(int maximum = MostDomains);
 void SaveSelectDomains(std::span<const SelectDomainRecord> domains);
 
-std::vector<SelectDomainRecord> GetScreeningDomains(); // the user's, else the A shares of both exchanges
+std::vector<SelectDomainRecord> GetScreeningDomains(); // the A shares of both exchanges until the user has chosen

@@ -2,6 +2,7 @@
 
 #include "data/frame/TourStop.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "data/store/history/DataChecks.h"
 #include "data/store/settings/GlobalState.h"
 
 #include <utility>
@@ -11,9 +12,10 @@ template <auto Visit>
 bool WithoutTraces(CTour& tour)
 {
     const IndexList before = GetBlockCodes(ConditionBlock);
-    const bool wasComplete = std::exchange(g_state.isDayDataComplete, true);
+    const bool hadDays = std::exchange(g_state.isDayDataComplete, true), hadMinutes = std::exchange(g_areMinutesComplete, true);
     const bool hasWorked = Visit(tour);
-    g_state.isDayDataComplete = wasComplete;
+    g_state.isDayDataComplete = hadDays;
+    g_areMinutesComplete = hadMinutes;
     WriteBlockCodes(ConditionBlock, before);
     return hasWorked;
 }

@@ -5,6 +5,7 @@
 #include "data/formula/test/ResultColumns.h"
 #include "data/manage/SelectInstrumentDlg.h"
 #include "modules/formulacalc/CalcInterface.h"
+#include "data/pages/unit/UnitMessages.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Menu.h"
 
@@ -33,6 +34,7 @@ int CompareRows(LPARAM a, LPARAM b, LPARAM context)
 } // namespace
 
 BEGIN_MESSAGE_MAP(CParamTestDlg, CTestDlg)
+    ON_MESSAGE(WM_UNIT_FORMULASCHANGED, OnFormulasChanged)
     ON_CBN_SELCHANGE(FormulaCombo, OnSystemChanged)
     ON_BN_CLICKED(UsageButton, OnUsageNote)
     ON_BN_CLICKED(EditButton, OnEditFormula)
@@ -170,12 +172,15 @@ void CParamTestDlg::OnEditFormula()
     if (!formula)
         return;
     const int number = formula->number;
-    const bool isShipped = formula->status & ShippedFormula; // of these only the current values can change
-    if (!EditFormula(m_kind, number, GetSpan().slot))
-        return;
-    if (!isShipped)
-        m_bestFormula = -1;
-    FillFormulas(number);
+    if (EditFormula(m_kind, number, GetSpan().slot))
+        FillFormulas(number);
+}
+
+// The dialog stays open beside the window of formulas.
+LRESULT CParamTestDlg::OnFormulasChanged(WPARAM, LPARAM)
+{
+    FillFormulas(GetFormula() ? GetFormula()->number : -1);
+    return 0;
 }
 
 void CParamTestDlg::SetMode(bool isBestMode)

@@ -62,6 +62,7 @@ private:
     void ShowParameter(int parameter);
     void OnUsageNote();
     void OnEditFormula();
+    LRESULT OnFormulasChanged(WPARAM, LPARAM);
     void OnBestMode() { SetMode(true); }
     void OnSeveralMode() { SetMode(false); }
     void SetMode(bool isBestMode);
@@ -96,7 +97,8 @@ private:
 
     FormulaKind m_kind;
     bool m_isBestMode = false;
-    int m_bestFormula = -1; // the one that the best values in the list are for
+    int m_bestFormula = -1; // the one that the best values in the list are for, and how it read then
+    std::string m_bestText;
     int m_windowLength = 20;
     IndexList m_instruments;
     std::vector<bool> m_showsColumn; // by the table of all figures

@@ -3,6 +3,7 @@
 #include "data/formula/test/ParamTestDlg.h"
 #include "data/formula/test/ProfitDetailDlg.h"
 #include "data/formula/test/TestChartWnd.h"
+#include "data/pages/unit/UnitMessages.h"
 #include "data/store/CalcBusy.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
@@ -202,6 +203,20 @@ TEST_F(BacktestDialogs, BestValuesDontOutliveTheirFormula)
     Press(*dialog, Dlg::EditButton);
     Press(*dialog, Dlg::DetailButton);
     EXPECT_EQ(TakeMessage(), "表中的最优参数属于另一公式,请重新测试!");
+}
+
+TEST_F(BacktestDialogs, AParameterThatIsNewBesideTheOpenDialogShowsAndCounts)
+{
+    const std::string own = "[OWN]\r\nkind=system\r\nparameter=N,5,5,60,1\r\n", text = "formula=\r\n    B:C>O;S:C<O;\r\n";
+    ASSERT_GE(ImportFormula(own + text), 0);
+    Open(SystemFormula, "OWN", 1);
+    dialog->SetDlgItemText(Dlg::FirstParameterEdit + 1, "20"); // left over from another system
+    tag_INDEXINFO& formula = *g_formulas->GetIndexInfo(SystemFormula, "OWN");
+    formula.parameters[formula.parameterCount++] = formula.parameters[0];
+    dialog->SendMessage(WM_UNIT_FORMULASCHANGED);
+    EXPECT_TRUE(dialog->GetDlgItem(Dlg::FirstParameterEdit + 1)->IsWindowVisible());
+    EXPECT_EQ(dialog->GetDlgItemText(Dlg::FirstParameterEdit + 1), "5.00");
+    EXPECT_TRUE(Item<CComboBox>(*dialog, Dlg::FormulaCombo).GetWindowText().starts_with("OWN"));
 }
 
 TEST_F(BacktestDialogs, AFormulaThatKnowsTheFutureIsCalledThatWithEachResult)

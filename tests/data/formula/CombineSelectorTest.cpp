@@ -188,6 +188,9 @@ TEST_F(CombineSelector, ASchemeBringsTheValuesOfAConditionFormulaBack)
         ASSERT_TRUE(loaded.Deserialize(Make({ condition }).Serialize(false)));
         EXPECT_EQ(loaded.GetConditions()[0].parameters, (std::vector<float> { 5, 30, 4 })) << nameWhenSaved;
     }
+    condition.text = "26-12-11 MACD买入 (5,30)"; // it had two parameters then
+    ASSERT_TRUE(loaded.Deserialize(Make({ condition }).Serialize(false)));
+    EXPECT_EQ(loaded.GetConditions()[0].parameters, (std::vector<float> { 5, 30 }));
 }
 
 } // namespace

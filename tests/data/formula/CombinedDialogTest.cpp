@@ -81,16 +81,25 @@ TEST_F(CombinedDialog, TwoConditionsOnOneFormulaKeepTheirValuesAndDaysThroughASc
     EXPECT_EQ(GetBlockCodes(ConditionBlock), both);
 
     g_shell.messageBox = [](HWND, std::string_view, std::uint32_t type, std::string_view) { return type & MB_YESNO ? IDNO : IDOK; };
-    AnswerNextDialog();
-    Press(dialog, Dlg::SaveButton);
-    ASSERT_TRUE(files::Exists(market.UserFile("my1.czs")));
+    Press(dialog, Dlg::AnyRadio);
+    constexpr int weeks = 5;
+    Pick(dialog, Dlg::PeriodCombo, weeks);
+    for (const char* name : { "my1.czs", "my2.czs" }) {
+        AnswerNextDialog();
+        Press(dialog, Dlg::SaveButton);
+        ASSERT_TRUE(files::Exists(market.UserFile(name)));
+    }
+    Press(dialog, Dlg::AllRadio);
+    Pick(dialog, Dlg::PeriodCombo, DaySlot);
     Press(dialog, Dlg::DeleteButton);
     EXPECT_FALSE(dialog.GetDlgItem(Dlg::AnyRadio)->IsWindowEnabled());
     TypeFirstParameter("2");
     AnswerNextDialog();
     Press(dialog, Dlg::LoadButton);
     EXPECT_EQ(Texts(), texts);
-    Press(dialog, Dlg::AnyRadio);
+    EXPECT_TRUE(dialog.IsDlgButtonChecked(Dlg::AnyRadio));
+    EXPECT_EQ(Item<CComboBox>(dialog, Dlg::PeriodCombo).GetCurSel(), weeks);
+    Pick(dialog, Dlg::PeriodCombo, DaySlot);
     Press(dialog, Dlg::RunButton);
     EXPECT_EQ(GetBlockCodes(ConditionBlock), either);
 

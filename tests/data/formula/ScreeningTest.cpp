@@ -15,6 +15,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "data/store/history/DataChecks.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Ini.h"
 #include "tests/data/formula/ScreeningFixture.h"
@@ -55,6 +56,8 @@ protected:
 
     void Load(CScreeningDlg& dialog, SchemeKind kind, std::string_view bytes)
     {
+        for (const files::Entry& older : files::Find(g_strUserPath + "方案.*"))
+            files::Delete(g_strUserPath + older.name);
         SaveScheme(&dialog, kind, "方案", bytes);
         robot.Later([&] { robot.Key(VK_RETURN); });
         dialog.SendMessage(WM_COMMAND, CScreeningDlg::LoadButton);
@@ -351,6 +354,28 @@ TEST_F(Screening, TheOpenDialogFollowsTheFormulas)
     EXPECT_EQ(offered.GetCount(), before - 1);
 }
 
+TEST_F(Screening, ASchemeIsReplacedOnlyWhenTheUserAgrees)
+{
+    CWnd owner;
+    ASSERT_TRUE(SaveScheme(&owner, CombinedSchemes, "my1", "one"));
+    EXPECT_EQ(GetFreeSchemeName(CombinedSchemes, "my"), "my2");
+    for (const int answer : { IDNO, IDYES }) {
+        g_shell.messageBox = [answer](auto...) { return answer; };
+        EXPECT_EQ(SaveScheme(&owner, CombinedSchemes, "my1", "two"), answer == IDYES);
+        EXPECT_EQ(files::Read(g_strUserPath + "my1.czs"), answer == IDYES ? "two" : "one");
+    }
+}
+
+TEST_F(Screening, MinutesOfExtendedMarketsAreNotAtHand)
+{
+    g_areMinutesComplete = true;
+    EXPECT_FALSE(CheckLocalData({ FirstExtendedIndex }, true));
+    EXPECT_EQ(told, std::vector<std::string> { "暂不支持此周期,请选择其它周期!" });
+    EXPECT_TRUE(CheckLocalData({ Shares()[0], FirstExtendedIndex }, true));
+    EXPECT_NE(told.back().find("其中的1个品种不参加计算"), std::string::npos);
+    g_areMinutesComplete = false;
+}
+
 TEST_F(Screening, SchemesFollowAFormulaThatIsRenamed)
 {
     CCondSelectDlg dialog;
@@ -542,6 +567,10 @@ TEST_F(Screening, ARangeFollowsItsBlocks)
 
     ASSERT_TRUE(DeleteUserBlock(owner, FirstOwnBlock));
     EXPECT_EQ(ranges(), g_userBlocks[0].name + "0 ");
+
+    ASSERT_TRUE(DeleteUserBlock(owner, FirstOwnBlock));
+    g_userBlocks = { { "戊", "WU", {} } };
+    EXPECT_EQ(ranges(), "") << "whoever chose a block that is gone doesn't mean all shares";
 
     // Of long names only the beginning is known: two blocks may have the same.
     g_indexBlocks.push_back(g_indexBlocks.back());
