@@ -3,6 +3,7 @@
 // A picture out of a file, with all its frames if it is an animated GIF. A file that is none gives an empty picture.
 
 #include "platform/ui/Animation.h"
+#include "platform/ui/DC.h"
 
 #include <chrono>
 
@@ -11,14 +12,12 @@ class CGifImage
 public:
     explicit CGifImage(std::u16string_view fileName);
 
-    CSize GetSize() const;
-    bool IsAnimated() const { return m_frames.size() > 1; }
+    CSize GetSize() const { return m_frames.GetSize(); }
+    bool IsAnimated() const { return m_frames.IsAnimated(); }
     std::chrono::milliseconds GetFrameDelay() const; // of the frame that shows
-    void NextFrame();
-    void Draw(CDC& dc, const CRect& bounds); // stretched; what is clear stays as it was
+    void NextFrame() { m_frames.Next(); }
+    void Draw(CDC& dc, const CRect& bounds) const { m_frames.Draw(dc, bounds); }
 
 private:
-    COLORREF m_clear; // stands in the frames where they are clear
-    std::vector<AnimationFrame> m_frames;
-    size_t m_shown = 0;
+    CAnimation m_frames;
 };

@@ -1,15 +1,15 @@
 #include "platform/ui/Animation.h"
 
 #include "platform/base/Reader.h"
-#include "platform/ui/native/Context.h"
+#include "platform/ui/DC.h"
+#include "platform/ui/native/Surface.h"
 
 #include <QtGui/QPainter>
 
 namespace
 {
 
-// What an animation may fill of the memory; more is an attack or an accident.
-constexpr std::int64_t maximumPixels = 1 << 26;
+constexpr std::int64_t maximumPixels = 1 << 26; // more is an attack or an accident
 
 enum Disposal { ClearsItsPlace = 2, BringsBackWhatWas = 3 };
 
@@ -84,53 +84,107 @@ Parts ReadParts(std::string_view bytes)
     return parts;
 }
 
-AnimationFrame MakeFrame(const QImage& whole, int hundredths)
-{
-    AnimationFrame frame { {}, hundredths };
-    frame.picture.CreateCompatibleBitmap(nullptr, 1, 1);
-    frame.picture.GetSurface()->image = whole;
-    frame.picture.GetSurface()->ratio = 1;
-    return frame;
-}
-
 } // namespace
 
-std::vector<AnimationFrame> LoadAnimation(std::string_view bytes, COLORREF ground)
+struct CAnimation::Frames
 {
-    std::vector<AnimationFrame> frames;
-    const Parts parts = ReadParts(bytes);
-    if (parts.frames.size() <= 1) {
-        const QImage image = ReadPixels(QByteArray::fromRawData(bytes.data(), static_cast<qsizetype>(bytes.size())));
-        if (image.isNull())
-            return frames;
-        QImage whole(image.size(), QImage::Format_RGB32);
-        whole.fill(ToPixel(ground));
-        QPainter(&whole).drawImage(0, 0, image);
-        frames.push_back(MakeFrame(whole, parts.frames.empty() ? -1 : parts.frames[0].hundredths));
-        return frames;
-    }
+    explicit Frames(std::string file);
+    void Show(size_t frame);
+    void Dispose();
+    QImage Read(const Part& part) const;
 
-    const std::int64_t pixels = static_cast<std::int64_t>(parts.size.width()) * parts.size.height();
-    if (pixels == 0 || pixels > maximumPixels)
-        return frames;
-    QImage whole(parts.size, QImage::Format_RGB32);
-    whole.fill(ToPixel(ground));
-    for (const Part& part : parts.frames) {
-        QByteArray alone;
-        for (const std::string_view piece : { parts.head, part.control, part.image, std::string_view(";") })
-            alone.append(piece.data(), static_cast<qsizetype>(piece.size()));
-        const QImage image = ReadPixels(alone);
-        if (image.isNull())
-            continue;
-        if (pixels * static_cast<std::int64_t>(frames.size() + 1) > maximumPixels)
-            break;
-        const QImage before = part.disposal == BringsBackWhatWas ? whole.copy() : QImage();
-        QPainter(&whole).drawImage(part.place, image, image.size() == parts.size ? part.place : image.rect());
-        frames.push_back(MakeFrame(whole, part.hundredths));
-        if (part.disposal == ClearsItsPlace)
-            QPainter(&whole).fillRect(part.place, QColor::fromRgb(ToPixel(ground)));
-        else if (part.disposal == BringsBackWhatWas)
-            whole = before;
+    std::string bytes; // the parts lie in it
+    Parts parts;
+    size_t shown = 0;
+    QImage whole;  // as it stands with the frame in sight; clear where nothing was drawn
+    QImage before; // without that frame, where it goes again
+};
+
+CAnimation::Frames::Frames(std::string file) : bytes(std::move(file)), parts(ReadParts(bytes))
+{
+    if (parts.frames.size() <= 1) {
+        whole = ReadPixels(QByteArray::fromRawData(bytes.data(), static_cast<qsizetype>(bytes.size())));
+        if (!whole.isNull())
+            whole = whole.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+        return;
     }
-    return frames;
+    const std::int64_t pixels = static_cast<std::int64_t>(parts.size.width()) * parts.size.height();
+    if (pixels > 0 && pixels <= maximumPixels) {
+        whole = QImage(parts.size, QImage::Format_ARGB32_Premultiplied);
+        Show(0);
+    }
+}
+
+QImage CAnimation::Frames::Read(const Part& part) const
+{
+    QByteArray alone;
+    for (const std::string_view piece : { parts.head, part.control, part.image, std::string_view(";") })
+        alone.append(piece.data(), static_cast<qsizetype>(piece.size()));
+    return ReadPixels(alone);
+}
+
+// Or the next one behind it. Frames that can't be read drop out.
+void CAnimation::Frames::Show(size_t frame)
+{
+    while (!parts.frames.empty()) {
+        shown = frame % parts.frames.size();
+        if (shown == 0)
+            whole.fill(Qt::transparent);
+        const Part& part = parts.frames[shown];
+        if (const QImage image = Read(part); !image.isNull()) {
+            before = part.disposal == BringsBackWhatWas ? whole.copy() : QImage();
+            QPainter(&whole).drawImage(part.place, image, image.size() == parts.size ? part.place : image.rect());
+            return;
+        }
+        parts.frames.erase(parts.frames.begin() + static_cast<std::ptrdiff_t>(shown));
+        frame = shown;
+    }
+    whole = QImage();
+}
+
+void CAnimation::Frames::Dispose()
+{
+    const Part& part = parts.frames[shown];
+    if (part.disposal == BringsBackWhatWas) {
+        whole = before;
+    } else if (part.disposal == ClearsItsPlace) {
+        QPainter painter(&whole);
+        painter.setCompositionMode(QPainter::CompositionMode_Clear);
+        painter.fillRect(part.place, Qt::transparent);
+    }
+}
+
+CAnimation::CAnimation(std::string bytes) : m_frames(std::make_unique<Frames>(std::move(bytes))) {}
+CAnimation::~CAnimation() = default;
+CAnimation::CAnimation(CAnimation&&) noexcept = default;
+CAnimation& CAnimation::operator=(CAnimation&&) noexcept = default;
+
+CSize CAnimation::GetSize() const { return { m_frames->whole.width(), m_frames->whole.height() }; }
+
+bool CAnimation::IsAnimated() const { return !m_frames->whole.isNull() && m_frames->parts.frames.size() > 1; }
+
+int CAnimation::GetHundredths() const { return m_frames->parts.frames.empty() ? -1 : m_frames->parts.frames[m_frames->shown].hundredths; }
+
+void CAnimation::Next()
+{
+    if (!IsAnimated())
+        return;
+    m_frames->Dispose();
+    m_frames->Show(m_frames->shown + 1);
+}
+
+// What lies there is taken out, drawn over, and put back.
+void CAnimation::Draw(CDC& dc, const CRect& place) const
+{
+    if (m_frames->whole.isNull() || place.IsRectEmpty())
+        return;
+    CBitmap bitmap;
+    bitmap.CreateCompatibleBitmap(&dc, place.Width(), place.Height());
+    CDC below;
+    below.CreateCompatibleDC(&dc);
+    below.SelectObject(&bitmap);
+    below.BitBlt(0, 0, place.Width(), place.Height(), &dc, place.left, place.top, SRCCOPY);
+    QImage& image = bitmap.GetSurface()->image;
+    QPainter(&image).drawImage(image.rect(), m_frames->whole);
+    dc.BitBlt(place.left, place.top, place.Width(), place.Height(), &below, 0, 0, SRCCOPY);
 }

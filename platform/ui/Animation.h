@@ -1,14 +1,30 @@
 #pragma once
 
-// Pictures that follow one another, out of a GIF.
+// A picture out of a file's bytes, with all its frames if it is an animated GIF. Each frame is drawn when its turn comes, so the longest
+// animation takes no more memory than one picture.
 
-#include "platform/ui/Gdi.h"
+#include "platform/base/Geometry.h"
 
-struct AnimationFrame
+#include <memory>
+#include <string>
+
+class CDC;
+
+class CAnimation
 {
-    CBitmap picture;     // the whole, as it stands after this frame
-    int hundredths = -1; // of a second that it shows; -1: the file doesn't say
-};
+public:
+    explicit CAnimation(std::string bytes = {});
+    ~CAnimation();
+    CAnimation(CAnimation&&) noexcept;
+    CAnimation& operator=(CAnimation&&) noexcept;
 
-// Any other kind of picture is one frame. Where it is clear, the ground shows. Empty: no picture.
-std::vector<AnimationFrame> LoadAnimation(std::string_view bytes, COLORREF ground);
+    CSize GetSize() const; // empty: no picture
+    bool IsAnimated() const;
+    int GetHundredths() const;                    // of a second that the frame in sight stays; -1: the file doesn't say
+    void Next();                                  // behind the last frame the first one comes again
+    void Draw(CDC& dc, const CRect& place) const; // stretched; what is clear stays as it was
+
+private:
+    struct Frames;
+    std::unique_ptr<Frames> m_frames;
+};

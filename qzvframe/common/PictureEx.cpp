@@ -20,47 +20,42 @@ END_MESSAGE_MAP()
 bool CPictureEx::Load(std::string_view bytes)
 {
     Stop();
-    m_current = 0;
-    m_frames = LoadAnimation(bytes, GetTheme().panel);
-    if (m_frames.empty())
+    m_frames = CAnimation(std::string(bytes));
+    if (m_frames.GetSize().cx == 0)
         return false;
 
     CRect place;
     GetWindowRect(&place);
     GetParent()->ScreenToClient(&place);
-    MoveWindow(CRect(place.TopLeft(), m_frames.front().picture.GetSize()));
+    MoveWindow(CRect(place.TopLeft(), m_frames.GetSize()));
     return true;
 }
 
-void CPictureEx::Draw() { ShowFrame(0); }
+void CPictureEx::Draw()
+{
+    Invalidate();
+    WaitForNextFrame();
+}
 
 void CPictureEx::Stop() { KillTimer(FrameTimer); }
 
-void CPictureEx::OnTimer(std::uintptr_t) { ShowFrame(m_current + 1); }
+void CPictureEx::OnTimer(std::uintptr_t)
+{
+    m_frames.Next();
+    Draw();
+}
 
-void CPictureEx::ShowFrame(size_t frame)
+void CPictureEx::WaitForNextFrame()
 {
     Stop();
-    if (m_frames.empty())
-        return;
-    m_current = frame % m_frames.size();
-    Invalidate();
-
-    const int delay = m_frames[m_current].hundredths;
-    if (m_frames.size() > 1 && delay >= 0)
+    const int delay = m_frames.GetHundredths();
+    if (m_frames.IsAnimated() && delay >= 0)
         SetTimer(FrameTimer, (delay < ShortestDelay ? UsualDelay : delay) * MillisecondsInHundredth);
 }
 
 void CPictureEx::OnPaint()
 {
     CPaintDC dc(this);
-    const CRect all = GetClientRect();
-    dc.FillSolidRect(all, GetTheme().panel);
-    if (m_frames.empty())
-        return;
-
-    CDC source;
-    source.CreateCompatibleDC(&dc);
-    source.SelectObject(&m_frames[m_current].picture);
-    dc.BitBlt(0, 0, all.Width(), all.Height(), &source, 0, 0, SRCCOPY);
+    dc.FillSolidRect(GetClientRect(), GetTheme().panel);
+    m_frames.Draw(dc, { CPoint(), m_frames.GetSize() });
 }

@@ -9,7 +9,7 @@ class CPictureEx : public CWnd
 {
 public:
     bool Load(std::string_view bytes); // a GIF or any other picture; the window takes its size
-    void Draw();                       // from the first frame on
+    void Draw();
     void Stop();
 
     DECLARE_MESSAGE_MAP()
@@ -17,8 +17,7 @@ public:
 private:
     void OnPaint();
     void OnTimer(std::uintptr_t);
-    void ShowFrame(size_t frame);
+    void WaitForNextFrame();
 
-    std::vector<AnimationFrame> m_frames;
-    size_t m_current = 0;
+    CAnimation m_frames;
 };

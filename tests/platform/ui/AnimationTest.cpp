@@ -15,11 +15,17 @@ constexpr unsigned char Gif[] = {
 };
 const std::string_view Bytes(reinterpret_cast<const char*>(Gif), sizeof Gif);
 
-COLORREF PixelOf(AnimationFrame& frame, int x, int y)
+constexpr COLORREF Ground = RGB(1, 2, 3);
+
+COLORREF PixelOf(const CAnimation& animation, int x, int y)
 {
+    CBitmap bitmap;
+    bitmap.CreateCompatibleBitmap(nullptr, 4, 2);
     CDC dc;
     dc.CreateCompatibleDC(nullptr);
-    dc.SelectObject(&frame.picture);
+    dc.SelectObject(&bitmap);
+    dc.FillSolidRect(0, 0, 4, 2, Ground);
+    animation.Draw(dc, { 0, 0, 4, 2 });
     const COLORREF color = dc.GetPixel(x, y);
     dc.DeleteDC();
     return color;
@@ -27,22 +33,57 @@ COLORREF PixelOf(AnimationFrame& frame, int x, int y)
 
 } // namespace
 
-TEST(Animation, FramesStandOverTheGroundForTheirOwnTime)
+TEST(Animation, FramesStandOverTheGroundForTheirOwnTimeAndComeAgain)
 {
-    const COLORREF ground = RGB(1, 2, 3);
-    std::vector<AnimationFrame> frames = LoadAnimation(Bytes, ground);
-    ASSERT_EQ(frames.size(), 2u);
-    EXPECT_EQ(frames[0].hundredths, 0);
-    EXPECT_EQ(frames[1].hundredths, 25);
-    EXPECT_EQ(frames[1].picture.GetSize(), CSize(4, 2));
-    EXPECT_EQ(PixelOf(frames[0], 0, 0), RGB(255, 0, 0));
-    EXPECT_EQ(PixelOf(frames[1], 0, 0), ground);
-    EXPECT_EQ(PixelOf(frames[1], 3, 1), RGB(0, 0, 255));
+    CAnimation animation { std::string(Bytes) };
+    EXPECT_EQ(animation.GetSize(), CSize(4, 2));
+    ASSERT_TRUE(animation.IsAnimated());
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ(animation.GetHundredths(), 0);
+        EXPECT_EQ(PixelOf(animation, 0, 0), RGB(255, 0, 0));
+        EXPECT_EQ(PixelOf(animation, 3, 1), RGB(255, 0, 0));
+        animation.Next();
+        EXPECT_EQ(animation.GetHundredths(), 25);
+        EXPECT_EQ(PixelOf(animation, 0, 0), Ground);
+        EXPECT_EQ(PixelOf(animation, 3, 1), RGB(0, 0, 255));
+        animation.Next();
+    }
+}
+
+// Together its frames have a hundred million pixels.
+TEST(Animation, ALongOnePlaysToItsEnd)
+{
+    const size_t headSize = 19, frameSize = 24, side = 1000;
+    std::string bytes(Bytes.substr(0, headSize));
+    bytes[6] = bytes[8] = static_cast<char>(side & 0xFF);
+    bytes[7] = bytes[9] = static_cast<char>(side >> 8);
+    for (int frame = 0; frame < 100; ++frame) {
+        std::string one(Bytes.substr(headSize, frameSize));
+        one[4] = static_cast<char>(frame); // hundredths
+        bytes += one;
+    }
+    CAnimation animation(bytes + ";");
+    for (int frame = 0; frame < 100; ++frame, animation.Next())
+        ASSERT_EQ(animation.GetHundredths(), frame);
+    EXPECT_EQ(animation.GetHundredths(), 0);
+}
+
+TEST(Animation, HalfClearPixelsAreMixedWithWhatLiesBelow)
+{
+    // One white pixel, half of it there.
+    constexpr unsigned char png[] = { 0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n', 0, 0, 0, 13, 'I', 'H', 'D', 'R', 0, 0, 0, 1, 0, 0, 0, 1,
+        8, 6, 0, 0, 0, 0x1F, 0x15, 0xC4, 0x89, 0, 0, 0, 13, 'I', 'D', 'A', 'T', 0x78, 0x9C, 0x63, 0xF8, 0xFF, 0xFF, 0x7F, 3, 0, 9, 0x7C, 3,
+        0x7E, 0x4E, 0xBB, 0x1B, 0x5D, 0, 0, 0, 0, 'I', 'E', 'N', 'D', 0xAE, 0x42, 0x60, 0x82 };
+    const CAnimation animation({ reinterpret_cast<const char*>(png), sizeof png });
+    EXPECT_EQ(GetRValue(PixelOf(animation, 0, 0)), 128);
 }
 
 TEST(Animation, DamagedFilesEndEarly)
 {
-    for (size_t size = 0; size < Bytes.size(); ++size)
-        EXPECT_LE(LoadAnimation(Bytes.substr(0, size), 0).size(), 2u) << size;
-    EXPECT_TRUE(LoadAnimation("<svg xmlns='http://www.w3.org/2000/svg' width='9' height='9'/>", 0).empty());
+    for (size_t size = 0; size < Bytes.size(); ++size) {
+        CAnimation animation { std::string(Bytes.substr(0, size)) };
+        animation.Next();
+        EXPECT_LE(animation.GetSize().cx, 4) << size;
+    }
+    EXPECT_EQ(CAnimation("<svg xmlns='http://www.w3.org/2000/svg' width='9' height='9'/>").GetSize(), CSize());
 }
