@@ -367,7 +367,7 @@ bool CFxtPanes::SetPaneIndex(int number, int indexNo, int kind, Choice choice)
     series.insert(series.begin() + static_cast<std::ptrdiff_t>(slot), made);
     if (choice == Replace && number == 0)
         m_names[0] = made->name;
-    m_templateKept = -1;
+    m_templateKept.clear();
     RememberNames();
     if (m_bars.GetCount() > 0) {
         InputBars();
@@ -447,7 +447,7 @@ bool CFxtPanes::SetPaneCount(int count)
         Pane(i).clear();
     m_layout.m_paneCount = count;
     KeepPanesInRange();
-    m_templateKept = -1;
+    m_templateKept.clear();
     RememberNames();
     return true;
 }
@@ -527,7 +527,7 @@ void CFxtPanes::ApplyTemplate(int number, bool isKept)
     RefillPanes(wanted.paneCount);
     if (isKept) {
         RememberNames();
-        m_templateKept = number;
+        m_templateKept = text::Field(wanted.name);
     }
 }
 
@@ -545,10 +545,11 @@ bool CFxtPanes::TakeTemplateOff()
 
 void CFxtPanes::OnTemplatesChanged()
 {
-    m_templateKept = -1;
     if (m_templateIndex >= 0)
         m_templateIndex = FindBoundTemplate(m_unit.Code);
 }
+
+int CFxtPanes::GetTemplate() const { return m_templateIndex >= 0 ? m_templateIndex : FindTemplate(m_templateKept); }
 
 void CFxtPanes::GetLayoutTemplate(TemplateRecord& record) const
 {

@@ -46,8 +46,8 @@ public:
     void ApplyTemplate(int number, bool isKept);
     bool TakeTemplateOff();
     void OnTemplatesChanged(); // they may have other numbers now
-    void OnTemplateSaved(int number) { m_templateKept = number; }
-    int GetTemplate() const { return m_templateIndex >= 0 ? m_templateIndex : m_templateKept; } // the one that shows; -1
+    void OnTemplateSaved(std::string_view name) { m_templateKept = name; }
+    int GetTemplate() const; // the one that shows; -1
     void GetLayoutTemplate(TemplateRecord& record) const;
     void SetOwnChoices(const TemplateRecord& record, bool withMainIndex); // of a chart in a layout
 
@@ -110,8 +110,8 @@ private:
     bool m_showMainIndex = true;
     IndicatorGroup m_own; // of a chart in a layout
     bool m_ownShowMainIndex = true;
-    int m_templateIndex = -1; // shown because the instrument is bound to it
-    int m_templateKept = -1;  // chosen last
+    int m_templateIndex = -1;   // shown because the instrument is bound to it
+    std::string m_templateKept; // the name of the one chosen last
     // While one pane is shown alone below the bars, this keeps what the other panes had.
     struct PutAside
     {

@@ -100,7 +100,13 @@ protected: // for tests and the gallery, whose charts derive from this one
     // Indicators, templates, overlaid instruments (FxtUnitChoose.cpp)
     bool OnPanesChanged(bool isChanged = true); // hands it on
     bool SetPaneIndex(int pane, int number, int kind, CFxtPanes::Choice choice);
-    int ChooseFormula(int kind, CFormulaTree::Which which, std::string_view chosen, int& chosenKind); // -1: none
+    struct FormulaChoice
+    {
+        int number = -1; // none
+        int kind = IndicatorFormula;
+        bool hasNewValues = false;
+    };
+    FormulaChoice ChooseFormula(int kind, CFormulaTree::Which which, std::string_view chosen);
     void ChooseMainIndicator(int command);
     void ChoosePaneIndicator(int command);
     FxtSeriesPtr GetMeantSeries() const; // by a command: the selected one, else the last indicator of the pane touched last

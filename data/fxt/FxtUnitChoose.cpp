@@ -40,11 +40,10 @@ bool CFxtUnit::SetPaneIndex(int pane, int number, int kind, CFxtPanes::Choice ch
 
 // ---- The chooser
 
-int CFxtUnit::ChooseFormula(int kind, CFormulaTree::Which which, std::string_view chosen, int& chosenKind)
+CFxtUnit::FormulaChoice CFxtUnit::ChooseFormula(int kind, CFormulaTree::Which which, std::string_view chosen)
 {
-    chosenKind = kind;
     if (!g_formulas || !Host)
-        return -1;
+        return {};
     const std::weak_ptr<bool> life = m_life;
     CIndexChooseDlg dialog(Host);
     dialog.SetChooseOptions(kind, CalcInterface::SlotOfPeriod(m_bars.GetPeriod()), chosen, which);
@@ -52,14 +51,12 @@ int CFxtUnit::ChooseFormula(int kind, CFormulaTree::Which which, std::string_vie
         dialog.OfferSpecialCharts();
     const bool isChosen = dialog.DoModal() == IDOK;
     if (life.expired())
-        return -1;
+        return {};
     if (!isChosen) {
         m_strip.MarkChosen(); // a click has marked the entry "全部"
-        return -1;
+        return {};
     }
-    if (dialog.m_bSpecial)
-        chosenKind = SpecialSeries;
-    return dialog.m_nIndexNo;
+    return { dialog.m_nIndexNo, dialog.m_bSpecial ? int { SpecialSeries } : kind, dialog.m_hasNewValues };
 }
 
 void CFxtUnit::ChooseMainIndicator(int command)
@@ -69,16 +66,19 @@ void CFxtUnit::ChooseMainIndicator(int command)
     if (kind == ColorBarFormula && m_bars.GetStyle() == crossesAndCircles)
         return;
     const FxtSeries* shown = m_panes.FindSeries(0, kind);
-    int chosenKind = kind;
     const auto which = command == CommandAddMainIndicator ? CFormulaTree::All : CFormulaTree::OverPrices;
-    const int number = ChooseFormula(kind, which, shown ? shown->name : "", chosenKind);
-    const tag_INDEXINFO* info = number < 0 || chosenKind != kind ? nullptr : g_formulas->GetIndexInfo(kind, number);
+    const FormulaChoice choice = ChooseFormula(kind, which, shown ? shown->name : "");
+    const tag_INDEXINFO* info = choice.number < 0 ? nullptr : g_formulas->GetIndexInfo(kind, choice.number);
     if (!info || info->status & FaultyFormula)
         return;
-    if (kind == IndicatorFormula)
-        SetPaneIndex(0, number, kind, command == CommandReplaceMainIndicator ? CFxtPanes::Replace : CFxtPanes::Add);
-    else
-        OnPanesChanged(m_panes.SetSignalSeries(kind, number));
+    if (kind != IndicatorFormula) {
+        OnPanesChanged(m_panes.SetSignalSeries(kind, choice.number));
+        return;
+    }
+    const bool replaces = command == CommandReplaceMainIndicator;
+    if (replaces && choice.hasNewValues && m_panes.ShowsIndicator(choice.number))
+        return; // chosen as it was, it would be taken away
+    SetPaneIndex(0, choice.number, kind, replaces ? CFxtPanes::Replace : CFxtPanes::Add);
 }
 
 void CFxtUnit::ChoosePaneIndicator(int command)
@@ -95,10 +95,9 @@ void CFxtUnit::ChoosePaneIndicator(int command)
         return;
     }
     const FxtSeries* shown = m_panes.FindSeries(pane, IndicatorFormula);
-    int kind = IndicatorFormula;
-    const int number = ChooseFormula(IndicatorFormula, CFormulaTree::InPanes, shown ? shown->name : "", kind);
-    if (number >= 0)
-        SetPaneIndex(pane, number, kind, command == CommandReplacePaneIndicator ? CFxtPanes::Replace : CFxtPanes::Add);
+    const FormulaChoice choice = ChooseFormula(IndicatorFormula, CFormulaTree::InPanes, shown ? shown->name : "");
+    if (choice.number >= 0)
+        SetPaneIndex(pane, choice.number, choice.kind, command == CommandReplacePaneIndicator ? CFxtPanes::Replace : CFxtPanes::Add);
 }
 
 // A name that the engine doesn't know changes nothing.
@@ -278,7 +277,7 @@ void CFxtUnit::SaveTemplate()
     if (life.expired())
         return;
     if (isSaved)
-        m_panes.OnTemplateSaved(dialog.GetSavedTemplate());
+        m_panes.OnTemplateSaved(dialog.GetSavedName());
     MakeRoomForStrip();
 }
 

@@ -437,6 +437,8 @@ CFxtUnit::CommandResult CFxtUnit::RunIndicatorCommand(std::uint32_t command, int
             OnPanesChanged(m_panes.SetSignalSeries(kind, -1));
         return Changed;
     case WM_UNIT_INDEXRELOAD:
+        if (m_dayWindow)
+            m_dayWindow->SendMessage(command);
         m_panes.CalcAllSeries();
         Spoil(Scales);
         return Changed;

@@ -45,6 +45,7 @@ protected:
     LRESULT OnSetRequestView(WPARAM, LPARAM);
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
     LRESULT OnUnitNotify(WPARAM kind, LPARAM minute);
+    LRESULT OnIndexReload(WPARAM, LPARAM) { return Send(ChartSlot, WM_UNIT_INDEXRELOAD); }
 
     void OnDetailTab(int id);
     void OnUpdateDetailTab(CCmdUI* ui);

@@ -401,17 +401,16 @@ LRESULT CUnitView::OnUnitBySlot(WPARAM message, LPARAM slot)
     return 0;
 }
 
-// To the chart with the focus; to all that show when another unit has it. Changed formulas concern all that show.
+// To the chart with the focus; to all that show when another unit has it. Changed formulas and their values concern all that show.
 bool CUnitView::RouteToCharts(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
-    const bool isForAll = message == WM_UNIT_FORMULASCHANGED;
-    const bool alsoIntraday = isForAll || message == WM_UNIT_INDEXRELOAD;
+    const bool isForAll = message == WM_UNIT_FORMULASCHANGED || message == WM_UNIT_INDEXRELOAD;
     const auto send = [&](int slot, CUnit& unit) {
         const bool withZeros = UnitTypes[slot] == ZST_UNIT || isForAll;
         const std::uint32_t sent = message == WM_PAGE_INDEXNOTE ? std::uint32_t { WM_UNIT_INDEXNOTE } : message;
         unit.ProcessMsg(sent, withZeros ? 0 : wParam, withZeros ? 0 : lParam);
     };
-    const auto isMeant = [&](int slot) { return alsoIntraday ? IsChart(UnitTypes[slot]) : UnitTypes[slot] == FXT_UNIT; };
+    const auto isMeant = [&](int slot) { return isForAll ? IsChart(UnitTypes[slot]) : UnitTypes[slot] == FXT_UNIT; };
     if (CUnit* focus = GetFocusUnit(); focus && !isForAll && isMeant(FocusSlot)) {
         send(FocusSlot, *focus);
         return true;
@@ -452,6 +451,12 @@ LRESULT CUnitView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
     case WM_UNIT_REPAINTALL:
         ForEachUnit([&](int slot, CUnit& unit) {
             if (!UnitHidden[slot])
+                unit.ProcessMsg(message, 0, 0);
+        });
+        break;
+    case WM_UNIT_TEMPLATESCHANGED:
+        ForEachUnit([&](int slot, CUnit& unit) {
+            if (UnitTypes[slot] == FXT_UNIT)
                 unit.ProcessMsg(message, 0, 0);
         });
         break;

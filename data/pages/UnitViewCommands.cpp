@@ -249,13 +249,8 @@ static bool RemoveBinding(const CodeRecord& code)
 
 void CUnitView::OnManageTemplates()
 {
-    if (!g_pageServices.manageTemplates)
-        return;
-    g_pageServices.manageTemplates(this);
-    ForEachUnit([&](int slot, CUnit& unit) {
-        if (UnitTypes[slot] == FXT_UNIT)
-            unit.ProcessMsg(WM_UNIT_TEMPLATESCHANGED, 0, 0);
-    });
+    if (g_pageServices.manageTemplates)
+        g_pageServices.manageTemplates(this);
 }
 
 void CUnitView::OnUpdateManageTemplates(CCmdUI* ui) { ui->Enable(g_pageServices.manageTemplates != nullptr); }

@@ -193,7 +193,16 @@ void CDialog::GotoDlgCtrl(CWnd* control)
         dialogkeys::Focus(*control);
 }
 
-void CDialog::SetDefID(int id) { m_defaultId = id; }
+void CDialog::SetDefID(int id)
+{
+    const auto change = [this](int button, ButtonStyle from, ButtonStyle to) {
+        if (CWnd* control = GetDlgItem(button); dialogkeys::IsPushButton(control) && (control->GetStyle() & BS_TYPEMASK) == from)
+            control->SendMessage(BM_SETSTYLE, to);
+    };
+    change(m_defaultId, BS_DEFPUSHBUTTON, BS_PUSHBUTTON);
+    change(id, BS_PUSHBUTTON, BS_DEFPUSHBUTTON);
+    m_defaultId = id;
+}
 int CDialog::GetDefID() const { return m_defaultId; }
 
 bool CDialog::PreTranslateMessage(MSG* message)

@@ -83,7 +83,8 @@ void CIndexChooseDlg::OnOK()
     m_form.GetParams(m_fParams.data());
     // What is set while choosing for a pane holds in every period. An indicator that is chosen as it is keeps what others have.
     tag_INDEXINFO* formula = m_bSpecial ? nullptr : g_formulas->GetIndexInfo(m_kind, m_nIndexNo);
-    if (formula && m_fParams != GetParameterValues(*formula, m_slot))
+    m_hasNewValues = formula && m_fParams != GetParameterValues(*formula, m_slot);
+    if (m_hasNewValues)
         KeepParameterValues(*formula, m_which == CFormulaTree::InPanes ? EverySlot : m_slot, m_fParams);
     EndDialog(IDOK);
 }

@@ -19,6 +19,7 @@ public:
     int m_nIndexNo = -1;
     bool m_bSpecial = false; // the number is that of a special chart
     ParameterValues m_fParams {};
+    bool m_hasNewValues = false; // they are not those that the charts had
 
     void DoDataExchange(CDataExchange* exchange) override;
     bool OnInitDialog() override;

@@ -60,7 +60,6 @@ void CIndexParamDlg::OnOK()
     m_trial.reset();
     if (m_formula)
         KeepParameterValues(*m_formula, m_slot, m_form.GetValues());
-    TellChart();
     EndDialog(IDOK);
 }
 

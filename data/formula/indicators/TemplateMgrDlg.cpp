@@ -2,6 +2,7 @@
 
 #include "data/formula/indicators/FormulaTree.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/UnitView.h"
 #include "data/store/LifeStep.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/Instruments.h"
@@ -66,6 +67,8 @@ BEGIN_MESSAGE_MAP(CTemplateMgrDlg, CDialog)
     ON_NOTIFY(NM_DBLCLK, List, OnDoubleClick)
     ON_BN_CLICKED(DeleteButton, OnDelete)
     ON_BN_CLICKED(NameButton, OnName)
+    ON_CONTROL(EN_SETFOCUS, NameEdit, OnNameFocus)
+    ON_EN_KILLFOCUS(NameEdit, OnNameLeft)
     ON_COMMAND_RANGE(UpButton, DownButton, OnMove)
 END_MESSAGE_MAP()
 
@@ -75,7 +78,7 @@ void CTemplateMgrDlg::SetCodeRecord(const CodeRecord& code)
     text::SetField(m_instrument.code, text::Field(code.code));
 }
 
-int CTemplateMgrDlg::GetSavedTemplate() const { return FindTemplate(text::Field(m_current.name)); }
+std::string CTemplateMgrDlg::GetSavedName() const { return std::string(text::Field(m_current.name)); }
 
 void CTemplateMgrDlg::DoDataExchange(CDataExchange* exchange)
 {
@@ -100,7 +103,6 @@ bool CTemplateMgrDlg::OnInitDialog()
         SetWindowText("另存为指标模板");
         SetDlgItemText(NameButton, "保存");
         SetDlgItemText(IDOK, "替换");
-        SetDefID(NameButton);
     }
     GetDlgItem(m_mode == SaveAs ? NameEdit : List)->SetFocus();
     return false;
@@ -222,6 +224,14 @@ void CTemplateMgrDlg::Rename()
 
 // ---- Saving and binding
 
+void CTemplateMgrDlg::OnNameFocus()
+{
+    if (m_mode == SaveAs)
+        SetDefID(NameButton);
+}
+
+void CTemplateMgrDlg::OnNameLeft() { SetDefID(IDOK); }
+
 TemplateRecord CTemplateMgrDlg::TakeCurrent(std::string_view name)
 {
     text::SetField(m_current.name, name);
@@ -283,6 +293,7 @@ void CTemplateMgrDlg::KeepAndClose()
 {
     g_templates = m_templates;
     g_templateBinds = m_binds;
+    SendToUnitViews(WM_UNIT_TEMPLATESCHANGED);
     const bool areTemplatesSaved = SavePriPack();
     if (!SavePriBand() || !areTemplatesSaved)
         Warn("指标模板不能存盘!\n" + files::LastErrorText());

@@ -18,7 +18,7 @@ public:
     void SetCurrentTemplate(const TemplateRecord& record) { m_current = record; } // the one to be saved
     void SetCodeRecord(const CodeRecord& code);                                   // the one to be bound
 
-    int GetSavedTemplate() const; // its number, after IDOK
+    std::string GetSavedName() const; // after IDOK
 
     void DoDataExchange(CDataExchange* exchange) override;
     bool OnInitDialog() override;
@@ -39,6 +39,8 @@ private:
     void OnDelete();
     void OnMove(int id);
     void OnName() { m_mode == SaveAs ? Save() : Rename(); }
+    void OnNameFocus(); // Enter saves under the typed name, else it replaces the chosen template
+    void OnNameLeft();
 
     void Rename();
     void Save();

@@ -330,6 +330,27 @@ TEST_F(TemplateManager, SavingUnderAKnownNameReplacesAndKeepsThePeriodOnRequest)
     EXPECT_EQ(int { g_templates[1].period }, PeriodDay);
 }
 
+TEST_F(TemplateManager, EnterSavesUnderATypedNameAndElseReplacesTheChosenOne)
+{
+    for (const bool isTyped : { false, true }) {
+        CTemplateMgrDlg dialog;
+        dialog.SetOpenMode(CTemplateMgrDlg::SaveAs);
+        dialog.SetCurrentTemplate({ "", 2, PeriodDay, { "BOLL", "RSI" } });
+        robot.Later([&] {
+            if (isTyped) {
+                robot.Type("new");
+            } else {
+                dialog.GetDlgItem(TemplateList)->SetFocus();
+                robot.Key(VK_DOWN);
+            }
+            robot.Key(VK_RETURN);
+        });
+        ASSERT_EQ(dialog.DoModal(), IDOK);
+        EXPECT_EQ(dialog.GetSavedName(), isTyped ? "new" : "短线");
+    }
+    EXPECT_EQ(told, std::vector<std::string> { "确定要替换吗?" });
+}
+
 TEST_F(TemplateManager, LoadingWritesTheCleanedTablesBack)
 {
     text::SetField(g_templates[1].indicators[0], "没有");

@@ -2,6 +2,8 @@
 
 #include "data/bridge/CursorData.h"
 #include "data/bridge/ModuleEntries.h"
+#include "data/formula/indicators/FormulaRun.h"
+#include "data/formula/indicators/IndexChooseDlg.h"
 #include "data/formula/signals/StrategySignals.h"
 #include "data/ids/ChartCommands.h"
 #include "data/pages/IndicatorTemplates.h"
@@ -246,6 +248,48 @@ TEST_F(KlineChoices, AFormulaThatWasDeletedAndImportedAgainIsDrawnAgain)
     chart.m_panes.ShowPaneAlone(1);
     EXPECT_EQ(series.indexNo, number);
     EXPECT_EQ(series.lines.at(0).at(0), chart.m_bars.GetBar(0).close * 2);
+}
+
+TEST_F(KlineChoices, EveryChartIsDrawnWithTheValuesThatTheUserConfirms)
+{
+    CChartPage page, other;
+    CTestChart* charts[] = { &page.AddChart(), &page.AddChart(), &other.AddChart() };
+    g_viewList.AddView("", &page);
+    g_viewList.AddView("", &other);
+    tag_INDEXINFO& macd = *g_formulas->GetIndexInfo(IndicatorFormula, "MACD");
+    const auto newest = [](const CTestChart& chart) {
+        return chart.m_layout.m_panes[2].series.at(0)->lines.at(0).at(static_cast<size_t>(chart.m_bars.GetCount()) - 1);
+    };
+    for (CTestChart* chart : charts)
+        page.Show(*chart, Index("000001", 0));
+    const float before = newest(*charts[0]);
+    page.FocusSlot = 0;
+    KeepParameterValues(macd, EverySlot, std::array { 5.0f });
+    CRobot().Rest();
+    EXPECT_NE(newest(*charts[0]), before);
+    for (const CTestChart* chart : charts)
+        EXPECT_EQ(newest(*chart), newest(*charts[0]));
+    g_viewList.RemoveView(&page);
+    g_viewList.RemoveView(&other);
+}
+
+TEST_F(KlineChoices, AMainIndicatorThatIsChosenAgainGoesUnlessItGotOtherNumbers)
+{
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    CRobot robot;
+    for (const auto& [typed, shown] : { std::pair("7", 2u), { "", 1u } }) {
+        robot.Later([&] {
+            auto& chooser = dynamic_cast<CIndexChooseDlg&>(*CWnd::GetActiveWindow());
+            constexpr int firstEdit = 1397;
+            if (*typed)
+                chooser.GetDlgItem(CDescFormDlg::ChildId)->SetDlgItemText(firstEdit, typed);
+            chooser.OnOK();
+        });
+        chart.ProcessMsg(WM_UNIT_INDEXCMD, CommandReplaceMainIndicator, 0);
+        EXPECT_EQ(chart.m_layout.m_panes[0].series.size(), shown) << typed;
+    }
 }
 
 TEST_F(KlineChoices, TemplatesAreReadWithCare)
