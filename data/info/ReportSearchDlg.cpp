@@ -50,6 +50,7 @@ bool CReportSearchDlg::OnInitDialog()
     auto* place = dynamic_cast<CStatic*>(GetDlgItem(BannerControl));
     if (CBitmap banner; place && banner.LoadBitmap(Banner))
         place->SetBitmap(&banner);
+    GetDlgItem(CodeEdit)->EnableInputMethod(false); // each letter opens the keyboard wizard
     SetDlgItemText(SearchedLabel, "今天检索过的品种有:\r\n" + ListSearched());
     return true;
 }

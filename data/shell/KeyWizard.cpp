@@ -12,6 +12,7 @@
 #include "data/store/table/StockTable.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "modules/utilkit/UtilKit.h"
+#include "platform/base/CodePages.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
@@ -147,7 +148,7 @@ bool SuitsPageInFront(const KeyWizardEntry& entry)
         return CMainFrame::IsTakenInFront(CommandExport); // a page of texts has nothing to export
     if (entry.key != "16" && entry.key != "17")
         return true;
-    return (entry.kind == PageSwitch) == (dynamic_cast<const CComView*>(g_viewList.ActiveView()) != nullptr);
+    return (entry.kind == PageSwitch) == IsChartInFront();
 }
 
 void MatchFunctions(const std::string& typed, bool whole, CMatches& matches)
@@ -180,12 +181,33 @@ void MatchIndicators(const std::string& typed, CMatches& matches)
     }
 }
 
+// A Chinese input method makes other signs of some keys: 。 of the dot before a function's number, and in one of its modes full-width
+// letters and digits. A text that holds any other Chinese character is a name and stays as it is.
+std::string AsKeys(std::string_view typed)
+{
+    std::string keys;
+    for (size_t at = 0; at < typed.size(); at += text::CharBytes(typed, at)) {
+        const bool isPlain = text::CharBytes(typed, at) == 1;
+        const char key = isPlain ? typed[at] : typed.substr(at).starts_with("。") ? '.' : HalfWidth(typed.substr(at));
+        if (!key)
+            return std::string(typed);
+        keys += key;
+    }
+    return keys;
+}
+
 } // namespace
+
+bool IsChartInFront()
+{
+    const auto* page = dynamic_cast<const CUnitView*>(g_viewList.ActiveView());
+    return dynamic_cast<const CComView*>(page) || (page && (page->GetFocusUnitOfType(FXT_UNIT) || page->GetFocusUnitOfType(ZST_UNIT)));
+}
 
 std::vector<KeyWizardItem> MatchKeyWizardInput(std::string_view input, const KeyWizardScope& scope, int maximum)
 {
     CMatches matches(scope, maximum);
-    const std::string typed = text::Upper(text::Trim(input));
+    const std::string typed = text::Upper(text::Trim(AsKeys(input)));
     if (typed.empty() || !g_stockTable)
         return {};
     if (std::ranges::any_of(typed, [](char c) { return text::IsLeadByte(c); })) {
@@ -235,7 +257,7 @@ static CColorListBox::LineColor ColorOf(const KeyWizardItem& item)
 // In columns: a letter is half as wide as a Chinese character.
 static std::string LineOf(const KeyWizardItem& item)
 {
-    constexpr size_t keyLetters = 8, nameLetters = 20;
+    constexpr size_t keyLetters = 8, nameLetters = 22;
     return text::Format("%-*s %-*s %s", static_cast<int>(keyLetters), item.key.c_str(), static_cast<int>(nameLetters),
         std::string(text::Cut(item.text, nameLetters)).c_str(), item.hint.c_str());
 }
@@ -253,6 +275,8 @@ bool CKeyWizardDlg::OnInitDialog()
     PlaceInCorner();
     m_input.SetWindowText(m_typed);
     m_input.SetSel(static_cast<int>(m_typed.size()), static_cast<int>(m_typed.size()));
+    // A list takes plain keys: an input method would get the second letter of some initials as its first.
+    m_input.EnableInputMethod(m_typed.empty() || !m_scope.onlyInstruments);
     m_input.SetFocus();
     ShowMatches();
     return false;

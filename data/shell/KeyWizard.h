@@ -24,6 +24,8 @@ struct KeyWizardEntry
 const std::vector<KeyWizardEntry>& KeyWizardTable(); // ".301" to ".350" are the user's common indicators
 void FillIndicatorShortcuts();                       // the table anew: indicators, layouts or what the program can do have changed
 
+bool IsChartInFront(); // alone or in a layout: "16" and "17" then mean its instrument
+
 // What may be found: everything, one market, or the instruments of a category.
 struct KeyWizardScope
 {

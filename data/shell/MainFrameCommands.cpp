@@ -180,7 +180,7 @@ bool CMainFrame::OnCmdMsg(int id, int code, CCmdUI* ui)
     if (!ui && code == 0 && !HasOwnTarget(id))
         g_viewList.NoteTurn();              // it is for a page
     if (ui && id == CommandConditionStocks) // on a chart the same key opens the notes
-        ui->SetText(dynamic_cast<const CComView*>(g_viewList.ActiveView()) ? "条件股" : "条件股\t17");
+        ui->SetText(IsChartInFront() ? "条件股" : "条件股\t17");
     if (CHostFrame::OnCmdMsg(id, code, ui) || (code == 0 && FrameCommand::Route(*this, id, ui)))
         return true;
     if (ui && std::ranges::count(pagesOwn, id))
@@ -334,6 +334,8 @@ void CMainFrame::OnHide() { SendMessage(WM_SYSCOMMAND, SC_MINIMIZE); }
 
 void CMainFrame::OnSignInAnew()
 {
+    if (asksBeforeLeaving && ShowMessageBox(m_hWnd, "重新登录将先退出系统,是否继续?", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+        return;
     startsAgain = true;
     PostMessage(WM_CLOSE);
 }

@@ -1,9 +1,11 @@
 #include "modules/utilkit/Pinyin.h"
 
 #include "modules/utilkit/PinyinTable.h"
+#include "platform/base/CodePages.h"
 #include "platform/base/Text.h"
 
 #include <array>
+#include <cctype>
 #include <memory>
 
 namespace pinyin
@@ -77,14 +79,6 @@ const Readings& All()
     return *readings;
 }
 
-// The plain letter or digit that a full-width one shows; 0 for all others.
-char HalfWidth(std::string_view character)
-{
-    const char plain = static_cast<char>(character[1] & 0x7F);
-    const bool isPlain = (plain >= '0' && plain <= '9') || (plain >= 'A' && plain <= 'Z') || (plain >= 'a' && plain <= 'z');
-    return character[0] == '\xA3' && character[1] < 0 && isPlain ? plain : '\0';
-}
-
 } // namespace
 
 std::string_view Syllable(std::string_view character)
@@ -107,7 +101,7 @@ std::string Initials(std::string_view name)
             at += word->text.size() - bytes;
         } else if (const std::string_view syllable = All().Syllable(rest); !syllable.empty())
             initials += syllable[0];
-        else if (const char plain = HalfWidth(rest))
+        else if (const char plain = HalfWidth(rest); std::isalnum(static_cast<unsigned char>(plain)))
             initials += plain;
     }
     return text::Upper(initials);

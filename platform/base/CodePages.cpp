@@ -107,3 +107,11 @@ std::string LCMapString(ChineseScript script, std::string_view gbk)
         after.push_back(IsInGbk(mapped[at]) ? mapped[at] : before[after.size()]);
     return text::FromUtf16(after);
 }
+
+char HalfWidth(std::string_view gbk)
+{
+    if (gbk.size() < 2 || gbk[0] != '\xA3' || static_cast<unsigned char>(gbk[1]) < 0xA1)
+        return 0;
+    const char plain = static_cast<char>(gbk[1] & 0x7F);
+    return plain == '$' || plain == '~' ? 0 : plain; // there stand ￥ and ￣
+}

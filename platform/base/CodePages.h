@@ -14,6 +14,9 @@ std::string WideCharToMultiByte(int codePage, std::u16string_view wide);
 // The text of a file that another program wrote: in UTF-16, UTF-8 or GBK.
 std::string ReadForeignText(std::string_view file);
 
+// The plain letter, digit or sign that a full-width one at the start of a GBK text shows; 0 for any other character.
+char HalfWidth(std::string_view gbk);
+
 // GBK, which holds both scripts. A character whose counterpart it lacks stays as it is.
 enum ChineseScript { LCMAP_SIMPLIFIED_CHINESE, LCMAP_TRADITIONAL_CHINESE };
 std::string LCMapString(ChineseScript script, std::string_view gbk);

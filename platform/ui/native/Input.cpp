@@ -276,8 +276,10 @@ void CWnd::SetActiveWindow()
 
 void CWnd::EnableInputMethod(bool on)
 {
-    if (m_hWnd)
-        m_window->widget->setAttribute(Qt::WA_InputMethodEnabled, on);
+    if (!m_hWnd)
+        return;
+    m_window->takesInputMethod = on;
+    m_window->widget->setAttribute(Qt::WA_InputMethodEnabled, on);
 }
 
 CWnd* CWnd::SetCapture()

@@ -14,6 +14,7 @@
 #include <QtCore/QHash>
 #include <QtCore/QPointer>
 #include <QtGui/QInputMethodEvent>
+#include <QtGui/QInputMethod>
 #include <QtGui/QMouseEvent>
 #include <QtGui/QWheelEvent>
 #include <QtGui/QWindow>
@@ -72,6 +73,7 @@ bool g_isMadeInput = false;
 bool g_isRightPressEaten = false; // by PreTranslateMessage
 KeyGuard g_keyGuard = nullptr;
 QPointer<QWidget> g_focusBefore; // in the window that is clicked
+bool g_isTextGivenUp = false;    // which an input method was composing
 
 void Pass(QObject* receiver, QEvent* event)
 {
@@ -423,24 +425,38 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop, const
     return true;
 }
 
+void EndPreedit(QObject* receiver)
+{
+    QInputMethodEvent end;
+    Pass(receiver, &end);
+}
+
 // What an input method hands over is typed text like any other.
 bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event, const typedahead::Waiting* waiting = nullptr)
 {
     CWnd::Window* window = CWnd::Window::Of(receiver);
+    g_isTextGivenUp = !waiting && event->commitString().isEmpty() && event->preeditString().isEmpty();
     if (!window || event->commitString().isEmpty())
         return false;
     input::NoteUser(true);
     event->accept();
-    if (!TurnToDialog(window, receiver) || (!waiting && typedahead::Keeps(*window, *event, false, false))
-        || typedahead::IsStray(*window->TopLevel(), 0, false, waiting))
+    if (!TurnToDialog(window, receiver))
+        return true;
+    // Qt has it off for a text that is only read, where letters are for the page as well.
+    const bool isField = window->isControl && static_cast<QWidget*>(receiver)->testAttribute(Qt::WA_InputMethodEnabled);
+    if (!waiting && !isField) {
+        if (window->isControl)
+            EndPreedit(receiver);
+        typedahead::KeepText(event->commitString());
+        return true;
+    }
+    if ((!waiting && typedahead::Keeps(*window, *event, false, false)) || typedahead::IsStray(*window->TopLevel(), 0, false, waiting))
         return true;
     const HWND handle = window->handle;
     const QPointer<QObject> still = receiver;
     const QString committed = event->commitString();
-    if (window->isControl) {
-        QInputMethodEvent endOfPreedit;
-        Pass(receiver, &endOfPreedit);
-    }
+    if (window->isControl)
+        EndPreedit(receiver);
     for (qsizetype at = 0; at < committed.size() && still;) {
         const int length = committed[at].isHighSurrogate() && at + 1 < committed.size() ? 2 : 1;
         const QString one = committed.mid(at, length);
@@ -520,9 +536,18 @@ static bool IsPress(const QEvent& event)
     return std::ranges::count(presses, event.type()) > 0;
 }
 
+// Else some input methods hand over the text that was given up as soon as the keyboard moves on.
+static void ForgetGivenUpText()
+{
+    if (std::exchange(g_isTextGivenUp, false))
+        QGuiApplication::inputMethod()->reset();
+}
+
 bool TranslateEvent(QObject* receiver, QEvent* event)
 {
     if (!receiver->isWidgetType()) {
+        if (event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonPress)
+            ForgetGivenUpText();
         NoteFocus(receiver, *event);
         return false;
     }
@@ -541,6 +566,10 @@ bool TranslateEvent(QObject* receiver, QEvent* event)
     case QEvent::KeyPress:
     case QEvent::KeyRelease: return isInput && TranslateKey(receiver, static_cast<QKeyEvent*>(event), !isMade);
     case QEvent::InputMethod: return event != g_passed && TranslateInputMethod(receiver, static_cast<QInputMethodEvent*>(event));
+    case QEvent::InputMethodQuery: { // fields of Qt's would answer as if they took it
+        const CWnd::Window* window = CWnd::Window::Of(receiver);
+        return window && !window->takesInputMethod;
+    }
     case QEvent::FocusIn:
     case QEvent::FocusOut: input::FocusMoved(); return false;
     case QEvent::ContextMenu: {
@@ -577,6 +606,7 @@ bool TranslateEvent(QObject* receiver, QEvent* event)
         if (window->IsChild())
             return false;
         event->ignore();
+        QGuiApplication::inputMethod()->reset(); // the window behind would get what is being composed
         if (window->TopLevel()->enabled)
             PostMessage(window->handle, WM_SYSCOMMAND, SC_CLOSE);
         else

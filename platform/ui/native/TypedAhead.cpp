@@ -6,6 +6,7 @@
 
 #include "platform/base/Clock.h"
 
+#include <QtGui/QInputMethodEvent>
 #include <QtGui/QKeyEvent>
 #include <QtWidgets/QApplication>
 
@@ -127,6 +128,17 @@ bool Keeps(const CWnd::Window& window, const QEvent& key, bool isFromDesktop, bo
         TypeSoon(top.parent ? top.parent->handle : 0);
     g_waiting.push_back({ std::shared_ptr<QEvent>(key.clone()), GetTickCount(), isRepeat, nullptr });
     return true;
+}
+
+void KeepText(const QString& text)
+{
+    if (g_waiting.empty())
+        TypeSoon(0);
+    for (const char32_t letter : text.toStdU32String()) {
+        const auto commit = std::make_shared<QInputMethodEvent>();
+        commit->setCommitString(QString::fromUcs4(&letter, 1));
+        g_waiting.push_back({ commit, GetTickCount(), false, nullptr });
+    }
 }
 
 void KeepClick(QObject* receiver, const QEvent& click)

@@ -22,6 +22,7 @@ struct Waiting
 
 bool IsBusy(const CWnd::Window& window);
 bool Keeps(const CWnd::Window& window, const QEvent& key, bool isFromDesktop, bool isRepeat);
+void KeepText(const QString& text); // for the page: its first letter may open a dialog, which takes the others
 void KeepClick(QObject* receiver, const QEvent& click);
 bool IsClickWaiting();
 void TypeAnew(QObject* receiver, const Waiting& waiting);

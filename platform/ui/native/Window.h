@@ -33,6 +33,7 @@ struct CWnd::Window
     int id = 0;
     const CFont* font = nullptr;
     bool enabled = true;
+    bool takesInputMethod = true;
     bool destroying = false;
     int cursor = 0;
     HWND behind = 0;                // was active before this one

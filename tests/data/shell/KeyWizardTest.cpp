@@ -29,6 +29,11 @@ TEST(KeyWizard, FindsWhatIsTyped)
     ASSERT_FALSE(category.empty());
     EXPECT_EQ(category[0].kind, 1); // before all codes that begin with 1
     EXPECT_EQ(category[0].number, 1);
+    for (const char* typed : { ".400", "。400", "．４００" }) { // as a Chinese input method makes them
+        const auto functions = MatchKeyWizardInput(typed);
+        ASSERT_FALSE(functions.empty()) << typed;
+        EXPECT_EQ(functions[0].key, ".400") << typed;
+    }
     EXPECT_TRUE(MatchKeyWizardInput("").empty());
     EXPECT_TRUE(MatchKeyWizardInput("ZZZZZZZZZZZZZZZZ").empty());
     EXPECT_EQ(MatchKeyWizardInput("6", {}, 3).size(), 3u);

@@ -22,6 +22,7 @@
 #include "data/pages/com/ComView.h"
 #include "data/panels/BigVolUnit.h"
 #include "data/panels/TickUnit.h"
+#include "data/shell/KeyWizard.h"
 #include "data/shell/settings/SettingsSheet.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/blocks/SystemBlocks.h"
@@ -371,6 +372,17 @@ TEST_F(Layouts, AlarmsAndOrdersBesideAPageOfTheWebAreForTheMarkedRow)
     robot.Click(*Page(), Row(3));
     Page()->FocusSlot = 1; // a click into the page
     EXPECT_EQ(CodeInFront(), ChosenCode());
+}
+
+TEST_F(Layouts, TheKeysOfAChartsMenuAreForTheChart)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
+    for (const char* key : { "16", "17" }) {
+        Page()->FocusSlot = 0;
+        EXPECT_EQ(MatchKeyWizardInput(key).at(0).kind, GridFunction) << key;
+        Page()->FocusSlot = 1;
+        EXPECT_EQ(MatchKeyWizardInput(key).at(0).kind, PageSwitch) << key;
+    }
 }
 
 TEST_F(Layouts, AlarmsAndOrdersBesideAListWithoutAShareAreForTheCharts)

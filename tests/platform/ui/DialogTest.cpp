@@ -6,6 +6,7 @@
 
 #include "platform/base/Files.h"
 
+#include <QtGui/QInputMethodEvent>
 #include <QtGui/QKeyEvent>
 #include <QtWidgets/QApplication>
 #include <gtest/gtest.h>
@@ -391,6 +392,15 @@ TEST(Dialog, KeysTypedWhileOneComesByItselfAreForThePageBehind)
         robot.Type("12\n"); // comes after what still waits
         EXPECT_TRUE(robot.WaitUntil([&] { return page.typed.size() >= 8; }));
         EXPECT_EQ(page.typed, "60浦发12");
+
+        // An input method hands over the letters together.
+        page.typed.clear();
+        QInputMethodEvent commit;
+        commit.setCommitString(QStringLiteral(u"ypyh"));
+        QCoreApplication::sendEvent(QApplication::focusWidget(), &commit);
+        robot.Type("\n");
+        EXPECT_TRUE(robot.WaitUntil([&] { return !page.typed.empty(); }));
+        EXPECT_EQ(page.typed, "ypyh");
     }
 }
 

@@ -385,6 +385,7 @@ TEST(Window, TypedTextArrivesAsGbkBytesAfterItsKey)
     robot.Key('A');
     robot.Key(VK_DELETE);
     robot.Type("誠");
+    robot.Rest();
     EXPECT_EQ(window.notes, (std::vector<std::string> { "key 65", "char 61", "key 46", "char D5", "char 5C" }));
 
     // A key that the filter takes types nothing.
