@@ -1,10 +1,12 @@
 #include "data/pages/ChartStates.h"
 
 #include "data/store/settings/SettingsFile.h"
+#include "data/store/history/BarAdjustment.h"
 #include "data/store/table/CodeGroups.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsTable.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/store/table/StockTable.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
 
@@ -18,6 +20,20 @@ int GetAdjustType()
 {
     const int mode = g_state.adjustment.mode;
     return mode == AdjustForwardToDate && g_charts.isBackwardFromDate ? int { AdjustBackwardFromDate } : mode;
+}
+
+// Any price moves along the same line, so that two of them tell it.
+AdjustedPrices GetAdjustedPrices(const CodeRecord* code, int date, int laterDate)
+{
+    constexpr float sample = 1000;
+    if (!IsForward(GetAdjustType()) || !g_stockTable || date >= laterDate)
+        return {};
+    DayRecord days[2] {};
+    days[0].date = date;
+    days[0].close = sample;
+    days[1].date = laterDate;
+    g_stockTable->GetHistory(code, days, 0, 1, GetAdjustType(), PeriodDay);
+    return { (double { days[0].close } - days[0].open) / sample, days[0].open };
 }
 
 static const bool isKept = AddSettings({

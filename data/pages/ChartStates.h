@@ -102,6 +102,14 @@ extern ChartStates g_charts;
 
 int GetAdjustType(); // an AdjustType: how bars are adjusted for ex-rights in all charts; 0: not at all
 
+// What the prices of an earlier day are at the level of a later one, where the user wants them adjusted so.
+struct AdjustedPrices
+{
+    double scale = 1, offset = 0;
+    double At(double price) const { return price * scale + offset; }
+};
+AdjustedPrices GetAdjustedPrices(const CodeRecord* code, int date, int laterDate);
+
 // The instruments that the user laid over a K-line chart: the next chart shows them as well.
 struct KlineOverlays
 {

@@ -207,8 +207,11 @@ void CUnitView::OnRights(int id)
         pages.push_back(this);
     for (CUnitView* page : pages) {
         page->ForEachUnit([&](int slot, CUnit& unit) {
-            if (page->UnitTypes[slot] == FXT_UNIT)
+            const int type = page->UnitTypes[slot];
+            if (type == FXT_UNIT)
                 unit.ProcessMsg(WM_UNIT_RIGHTSMODE, static_cast<WPARAM>(wanted), 0);
+            else if (g_charts.today.isOn && (type == ZST_UNIT || type == TICKZST_UNIT)) // for the earlier days
+                unit.ProcessMsg(type == ZST_UNIT ? WM_UNIT_DAYSCHANGED : WM_UNIT_RESETVIEW, 0, 0);
         });
     }
 }

@@ -137,17 +137,17 @@ void CTickZstSlots::AddTrades(const TickZstDay& day, std::span<const TickRecord>
             else if (isFirst ? day.isComplete : passed.hasMark)
                 points.push_back(passed);
         }
-        AddTrade(point, tick);
+        AddTrade(point, tick, day.adjusted);
     }
     for (size_t next = m_nextMinute; next + 1 < m_minutes.size(); ++next)
         points.push_back(SlotOf(day, m_minutes[next], m_hasLabels));
 }
 
-void CTickZstSlots::AddTrade(TickZstPoint point, const TickRecord& tick)
+void CTickZstSlots::AddTrade(TickZstPoint point, const TickRecord& tick, const AdjustedPrices& adjusted)
 {
     constexpr double above = 1.1, below = 0.9; // an average further from the prices around it is a fault of the data
     constexpr int natureShift = 16;
-    const double price = tick.price * m_priceUnit;
+    const double price = adjusted.At(tick.price * m_priceUnit);
     m_amount += price * tick.volume;
     m_volume += tick.volume;
     if (const double average = m_volume > 0 ? m_amount / m_volume : 0; average > 0) {

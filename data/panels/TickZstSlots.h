@@ -2,6 +2,7 @@
 
 // The horizontal axis of the lightning chart: a slot for every trade, and empty ones for minutes that must show without.
 
+#include "data/pages/ChartStates.h"
 #include "data/quote/ReplyRecords.h"
 #include "data/store/table/TradingTime.h"
 
@@ -14,6 +15,7 @@ struct TickZstDay
     float reference = 0;     // its previous close
     int openInterest = 0;    // after its last trade
     bool isComplete = false; // the host has no older trades
+    AdjustedPrices adjusted; // at which its prices show
     int dropped = 0;         // the host counts them, but they were no trades or are held as part of a pushed one
     std::vector<TickRecord> ticks;
 
@@ -57,7 +59,7 @@ private:
     TickZstPoint SlotOf(const TickZstDay& day, int minute, bool hasLabels) const;
     void AddTrades(const TickZstDay& day, std::span<const TickRecord> ticks);
     void SetInterest(TickZstPoint& point, int interest);
-    void AddTrade(TickZstPoint point, const TickRecord& tick);
+    void AddTrade(TickZstPoint point, const TickRecord& tick, const AdjustedPrices& adjusted);
 
     const CodeRecord* m_code = nullptr;
     double m_priceUnit = 0;

@@ -260,9 +260,10 @@ void CTickZstUnit::BuildPoints()
     m_slots.Begin(Code, Sessions);
     m_pastDaysDrawn = 0;
     for (int back = WantedPastDays(); back > 0; --back) {
-        const TickZstDay& day = m_days[static_cast<size_t>(back)];
+        TickZstDay& day = m_days[static_cast<size_t>(back)];
         if (day.ticks.empty() && !day.isComplete)
             continue;
+        day.adjusted = GetAdjustedPrices(Code, day.date, m_days[0].date);
         m_slots.AddDay(day, false);
         ++m_pastDaysDrawn;
     }

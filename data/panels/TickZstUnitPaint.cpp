@@ -365,11 +365,19 @@ void CTickZstUnit::DrawAxisTips(CDC* dc) const
         DrawTip(dc, { x - timeWidth, m_plot.bottom + 1, x, LocalRect.bottom }, MinuteToHHMM(slot.minute));
     const bool isOnTrade = slot.isTrade && y == PriceToY(slot.price); // a pixel can span several prices
     const double price = isOnTrade ? slot.price : Reference() + m_halfRange * (m_middle - y) / (m_middle - m_plot.top);
-    const double volume = m_mostVolume * (m_plot.bottom - y) / (m_plot.bottom - m_priceBottom);
-    const std::string value = y <= m_priceBottom ? FormatDecimals(price, PriceDecimals)
-        : IsIndex                                ? FormatTraded(volume)
-                                                 : FormatDecimals(volume, 0);
+    const double part = static_cast<double>(m_plot.bottom - y) / (m_plot.bottom - m_priceBottom);
     const CRect box(m_plot.right + 1, y - 2 * halfText, LocalRect.right, y);
+    std::string value;
+    if (y <= m_priceBottom) {
+        int decimals = PriceDecimals;
+        do
+            value = FormatDecimals(price, decimals);
+        while (--decimals >= 0 && CTextSheet(dc).Measure(value, SmallFont).cx >= box.Width());
+    } else if (HasOpenInterest()) {
+        value = FormatDecimals(m_leastInterest + m_interestSpan * part, 0);
+    } else {
+        value = IsIndex ? FormatTraded(m_mostVolume * part) : FormatDecimals(m_mostVolume * part, 0);
+    }
     ClearLabels(dc, Axis::Right, box);
     DrawTip(dc, box, value);
 }
@@ -390,7 +398,8 @@ void CTickZstUnit::DrawDataWindow(CDC* dc) const
     constexpr int rowStep = 16;
     constexpr float withoutDecimals = 100'000, withOneDecimal = 10'000;
     const TickZstPoint& slot = *GetSlotAtCursor();
-    const float reference = std::ranges::find(m_days, slot.date, &TickZstDay::date)->reference;
+    const TickZstDay& day = *std::ranges::find(m_days, slot.date, &TickZstDay::date);
+    const auto reference = static_cast<float>(day.adjusted.At(day.reference));
     const float larger = std::max(slot.price, slot.average);
     const int decimals = larger >= withoutDecimals ? 0 : larger >= withOneDecimal ? std::min(PriceDecimals, 1) : PriceDecimals;
 

@@ -87,6 +87,11 @@ float CZstMinutes::GetPrevClose(int day) const
     return day < m_extraDays ? m_days[static_cast<size_t>(day)].prevClose : m_quote.prevClose;
 }
 
+double CZstMinutes::GetShownPrice(int day, double price) const
+{
+    return day < m_extraDays ? m_days[static_cast<size_t>(day)].adjusted.At(price) : price;
+}
+
 int CZstMinutes::GetMinutesShown(int day) const
 {
     if (day < 0 || day >= m_extraDays)

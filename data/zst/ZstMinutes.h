@@ -4,6 +4,7 @@
 // same minutes, the records of the pane below, and the quote. The host or the cache has them; quotes keep the newest minute up to
 // date.
 
+#include "data/pages/ChartStates.h"
 #include "data/pages/unit/LostReplies.h"
 #include "data/pages/unit/Unit.h"
 #include "data/quote/ReplyRecords.h"
@@ -28,6 +29,7 @@ struct ZstEarlierDay
     float prevClose = 0; // 0: its minutes haven't come
     std::unique_ptr<ZstDay> minutes;
     bool isAwaited = false;
+    AdjustedPrices adjusted; // that its prices have been brought to
 };
 
 struct ZstOverlay
@@ -69,7 +71,8 @@ public:
     int GetDayDate(int day) const;                          // 0: the oldest shown
     const ZstMinuteRecord* GetRecord(ZstPlace place) const; // null where there is none
     float GetPrevClose(int day) const;
-    int GetMinutesShown(int day = -1) const; // scales, lines and the cursor run over these; day -1: the newest
+    double GetShownPrice(int day, double price) const; // at which something was traded on that day
+    int GetMinutesShown(int day = -1) const;           // scales, lines and the cursor run over these; day -1: the newest
     std::vector<const CodeRecord*> GetOverlays() const;
     const CodeRecord* GetOverlayCode(int i) const
     {
@@ -166,7 +169,7 @@ private:
     void LoadEarlierDays(bool sendRequests, bool areDatesAsked = false);
     void AskAgainForOthers();
     bool LacksEarlierDates() const { return m_extraDays > 0 && m_days[0].date == 0; } // an extended market's date comes with its quote
-    void NormaliseDay(const ZstEarlierDay& day) const;
+    void NormaliseDay(ZstEarlierDay& day) const;
 
     const CUnit& m_unit;
     bool m_isBreadthKnown = false; // the host has told an index's; before the first trade that is none yet

@@ -281,7 +281,7 @@ void CZstMinutes::CalcArbitrageSeries()
 
 // ---- Earlier days
 
-void CZstMinutes::NormaliseDay(const ZstEarlierDay& day) const
+void CZstMinutes::NormaliseDay(ZstEarlierDay& day) const
 {
     const auto minutes = std::span(*day.minutes).first(static_cast<size_t>(std::clamp(GetWholeDay(), 0, ZstDayRoom)));
     RepairVolumes(minutes);
@@ -292,6 +292,16 @@ void CZstMinutes::NormaliseDay(const ZstEarlierDay& day) const
         before = minute.average;
     }
     RecalcAverageLine(minutes, day.prevClose);
+
+    day.adjusted = GetAdjustedPrices(m_unit.Code, day.date, GetDayDate(m_extraDays));
+    const auto adjust = [&day](float price) { return IsGiven(price) ? static_cast<float>(day.adjusted.At(price)) : 0; };
+    day.prevClose = adjust(day.prevClose);
+    for (ZstMinuteRecord& minute : minutes) {
+        minute.price = adjust(minute.price);
+        minute.average = adjust(minute.average);
+        if (HasIopv())
+            minute.iopv = adjust(minute.iopv);
+    }
 }
 
 void CZstMinutes::LoadEarlierDays(bool sendRequests, bool areDatesAsked)

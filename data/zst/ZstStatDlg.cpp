@@ -2,6 +2,7 @@
 
 #include "data/controls/ListIcons.h"
 #include "data/ids/Messages.h"
+#include "data/pages/ChartStates.h"
 #include "data/quote/DialogRequests.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
@@ -15,6 +16,7 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <utility>
 
@@ -186,7 +188,17 @@ void CZstStatDlg::TakeTicks(std::span<const TickRecord> ticks)
 {
     std::vector<TickRecord>& day = m_dayTicks[static_cast<size_t>(m_curDay)];
     day.insert(day.begin(), ticks.begin(), ticks.end());
-    m_stats.Count(m_code, m_interval, m_curDay, ticks, Threshold());
+    Count(m_curDay, ticks);
+}
+
+// At the prices that the chart shows.
+void CZstStatDlg::Count(int day, std::span<const TickRecord> ticks)
+{
+    const AdjustedPrices adjusted = GetAdjustedPrices(&m_code, m_interval.dates[static_cast<size_t>(day)], m_interval.dates[0]);
+    std::vector<TickRecord> shown(ticks.begin(), ticks.end());
+    for (TickRecord& tick : shown)
+        tick.price = static_cast<int>(std::lround(adjusted.At(ToPrice(tick.price)) / m_priceUnit));
+    m_stats.Count(m_code, m_interval, day, shown, Threshold());
 }
 
 void CZstStatDlg::FinishDay()
@@ -216,7 +228,7 @@ void CZstStatDlg::RecountBigOrders()
 {
     m_stats = {};
     for (int day = m_interval.laterDay; day <= m_interval.earlierDay; ++day)
-        m_stats.Count(m_code, m_interval, day, m_dayTicks[static_cast<size_t>(day)], Threshold());
+        Count(day, m_dayTicks[static_cast<size_t>(day)]);
     if (m_isComplete) // else earlier ones are still to be added behind them
         std::ranges::reverse(m_stats.m_bigOrders);
 }

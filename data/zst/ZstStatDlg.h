@@ -63,6 +63,7 @@ private:
     std::span<const TickRecord> GetOverlap() const;
     std::vector<TickRecord> DecodePage();
     void TakeTicks(std::span<const TickRecord> ticks);
+    void Count(int day, std::span<const TickRecord> ticks);
     void FinishDay();
     bool IsLiveDay() const { return m_curDay == 0 && m_interval.endsToday; }
     bool IsExtended() const { return m_code.market > Shanghai; }

@@ -158,7 +158,7 @@ void CZstTrading::LayoutDealMarks(CDC* dc, CZstHotAreas& areas)
         const int x = TimeToX(deal.hour * 60 + deal.minute, day);
         if (day < 0 || m_minutes.IsYetToCome(m_layout.XToPlace(x)))
             continue;
-        const CRect box = layout.Place({ x, m_layout.PriceToY(deal.price) }, deal.price);
+        const CRect box = layout.Place({ x, m_layout.PriceToY(m_minutes.GetShownPrice(day, deal.price)) }, deal.price);
         if (box.IsRectEmpty())
             continue;
         DrawSideIcon(dc, box, deal.direction);
@@ -177,7 +177,7 @@ void CZstTrading::LayoutOrderMarks(CDC* dc, CZstHotAreas& areas)
         const int day = order.date == 0 ? m_layout.m_extraDays : FindDay(order.date);
         if (isWithdrawn || day < 0 || (state == WhollyFilled && g_zstOptions.hidesFilledOrders))
             continue;
-        const auto price = static_cast<double>(order.price);
+        const double price = m_minutes.GetShownPrice(day, static_cast<double>(order.price));
         const int y = m_layout.PriceToY(price);
         const int x = TimeToX(order.time / 60, day);
         const CRect box = m_minutes.IsYetToCome(m_layout.XToPlace(x)) ? CRect() : layout.Place({ x, y }, price);

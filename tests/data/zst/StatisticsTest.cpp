@@ -1,5 +1,6 @@
 #include "data/pages/PageServices.h"
 #include "data/store/ShellServices.h"
+#include "data/store/history/BarAdjustment.h"
 #include "data/zst/HistiCacheIndex.h"
 #include "data/zst/ZstStatDlg.h"
 #include "platform/base/Files.h"
@@ -104,6 +105,32 @@ TEST_F(Statistics, TicksOfAllDaysAddUpToWhatTheMarketTraded)
                 EXPECT_NEAR(text::ToDouble(dialog.GetDlgItemText(CZstStatDlg::EndPriceEdit)), last, 0.001);
             });
     }
+}
+
+// Ten shares become more, and each is worth less.
+TEST_F(Statistics, DaysBeforeNewSharesHaveTheirPricesAdjustedWhereTheUserWantsIt)
+{
+    ASSERT_TRUE(isConnected);
+    const int index = IndexOf("000541", Shenzhen);
+    const auto events = g_stockTable->GetCapitalChanges(g_stockTable->GetCodeRecord(index), true, 500);
+    const auto bonus =
+        std::ranges::find_if(events, [](const GbbqRecord& one) { return one.category == GbbqExRights && one.bonusShares > 0; });
+    ASSERT_NE(bonus, events.end());
+    g_charts.today = { true, 1 };
+    std::vector<double> first, dayBefore;
+    for (const int mode : { 0, int { AdjustForward } }) {
+        g_state.adjustment.mode = mode;
+        Show(chart, index, bonus->date);
+        ASSERT_TRUE(session->RunUntil([&] { return chart.m_minutes.GetRecord({ 0, 0 }) != nullptr; }));
+        dayBefore.push_back(chart.m_minutes.GetRecord({ 0, 239 })->price);
+        InDialog([&] { OpenWhole(); },
+            [&](CZstStatDlg& dialog) { first.push_back(text::ToDouble(dialog.GetDlgItemText(CZstStatDlg::StartPriceEdit))); });
+    }
+    g_state.adjustment.mode = 0;
+    const auto after = [&](double price) { return (price - bonus->dividend / 10.0) / (1 + bonus->bonusShares / 10.0); };
+    EXPECT_NEAR(dayBefore.at(1), after(dayBefore.at(0)), 0.001);
+    EXPECT_NEAR(dayBefore.at(1), chart.m_minutes.m_quote.prevClose, 0.01);
+    EXPECT_NEAR(first.at(1), after(first.at(0)), 0.011);
 }
 
 TEST_F(Statistics, TradesThatComeBetweenTwoPagesAreNotCountedTwice)
