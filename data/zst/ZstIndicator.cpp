@@ -231,7 +231,7 @@ const std::vector<CZstIndicator::TitlePart>& CZstIndicator::GetTitle()
         return m_title;
     const int count = static_cast<int>(m_records.size());
     const int record = m_cursorIndex < 0 || m_cursorIndex >= count ? count - 1 : m_cursorIndex;
-    const int decimals = CountsLots(*m_info) ? 0 : m_isZero ? 2 : IndicatorDecimals(static_cast<double>(m_max - m_min));
+    const int decimals = CountsLots() ? 0 : m_isZero ? 2 : IndicatorDecimals(static_cast<double>(m_max - m_min));
     for (int i = 0; i < m_lineCount; ++i) {
         const FormulaLine& line = m_info->lines[i];
         const FormulaValues values { Line(i), count };

@@ -30,6 +30,7 @@ public:
         COLORREF color;
     };
     const std::vector<TitlePart>& GetTitle(); // name with parameters, then each line's value at the cursor
+    bool CountsLots() const { return m_info && ::CountsLots(*m_info); }
     std::string_view GetName() const { return m_info ? std::string_view(m_info->code) : std::string_view(); }
 
 private:

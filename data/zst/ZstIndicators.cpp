@@ -40,7 +40,7 @@ void CZstIndicators::BuildCalcInput(const CUnit& unit, const CZstMinutes& minute
             bar.open = bar.high = bar.low = bar.close = price;
             const auto lots = static_cast<float>(minute.volume);
             bar.volume = lots * (unit.IsIndex ? lot : unitsPerLot);
-            bar.amount = unit.IsIndex || unit.IsFhMarket ? lots : price * (lots * lot);
+            bar.amount = minutes.CountsMoney() ? lots * static_cast<float>(minutes.GetVolumeUnit()) : price * (lots * lot);
             m_calcBars.push_back(bar);
         }
     };

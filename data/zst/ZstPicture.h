@@ -67,6 +67,7 @@ private:
     double GetLinePrice(int bandsUp) const;
     std::string GetValueAt(const ZstCursor& cursor, int mostDecimals) const; // for the box at the right axis
     std::string GetLowerText(double part) const;
+    std::string FormatIndicatorValue(double value) const;
 
     // What the cursor reads out (ZstPictureCursor.cpp)
     struct DataRow;

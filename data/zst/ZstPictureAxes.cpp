@@ -29,18 +29,6 @@ std::string FormatLarge(double value)
     return shown.size() <= columns ? shown : (value < 0 ? "-" : "") + Trimmed(FormatAmount(std::abs(value)));
 }
 
-// The ends of an indicator's axis decide how all its values are written.
-std::string FormatIndicatorValue(double value, double max, double min)
-{
-    constexpr double large = 1e6; // above all prices: theirs may differ in the last digits only, from line to line
-    if (std::max(max, -min) >= large)
-        return FormatLarge(value);
-    int decimals = IndicatorDecimals(max - min);
-    while (decimals > 0 && std::max(FormatDecimals(max, decimals).size(), FormatDecimals(min, decimals).size()) > columns)
-        --decimals;
-    return FormatDecimals(value, decimals);
-}
-
 } // namespace
 
 void CZstPicture::DrawLabels(CDC* dc, bool isRight, std::span<const AxisLabel> labels)
@@ -138,7 +126,7 @@ void CZstPicture::DrawLowerLabels(CDC* dc, bool isRight)
     if (m_unit.Style == IndicatorPane && max > 0 && min < 0) {
         const int zero = m_layout.m_lowerTop + static_cast<int>(height * max / (max - min));
         for (int i = 1 - bands; i < bands; ++i)
-            label(zero - height * i / bands, FormatIndicatorValue((max - min) * i / bands, max, min));
+            label(zero - height * i / bands, FormatIndicatorValue((max - min) * i / bands));
     } else {
         for (int i = 1; i <= bands; ++i) {
             if (m_unit.Style != IndicatorPane || i < bands)
@@ -217,15 +205,26 @@ std::string CZstPicture::GetValueAt(const ZstCursor& cursor, int mostDecimals) c
     return GetLowerText(static_cast<double>(m_layout.m_chartBottom - y) / std::max(m_layout.m_chartBottom - m_layout.m_lowerTop, 1));
 }
 
+// The ends of an indicator's axis decide how all its values are written.
+std::string CZstPicture::FormatIndicatorValue(double value) const
+{
+    constexpr double large = 1e6; // above all prices: theirs may differ in the last digits only, from line to line
+    const double max = m_layout.m_paneIndicatorMax, min = m_layout.m_paneIndicatorMin;
+    if (std::max(max, -min) >= large)
+        return FormatLarge(value);
+    int decimals = m_indicators.m_pane.CountsLots() ? 0 : IndicatorDecimals(max - min);
+    while (decimals > 0 && std::max(FormatDecimals(max, decimals).size(), FormatDecimals(min, decimals).size()) > columns)
+        --decimals;
+    return FormatDecimals(value, decimals);
+}
+
 // What the lower pane means at a part of its height.
 std::string CZstPicture::GetLowerText(double part) const
 {
     const auto within = [part](double max, double min) { return min + (max - min) * part; };
     const auto count = [](double value) { return Trimmed(FormatVolume(static_cast<unsigned>(std::clamp(std::abs(value), 0.0, 4.2e9)))); };
     switch (m_unit.Style) {
-    case IndicatorPane:
-        return FormatIndicatorValue(
-            within(m_layout.m_paneIndicatorMax, m_layout.m_paneIndicatorMin), m_layout.m_paneIndicatorMax, m_layout.m_paneIndicatorMin);
+    case IndicatorPane: return FormatIndicatorValue(within(m_layout.m_paneIndicatorMax, m_layout.m_paneIndicatorMin));
     case RatioPane:
         return text::Format(
             "%.*f", m_unit.IsSpreadFuture() && g_charts.spread.isRatio ? 4 : 2, within(m_layout.m_lowerMax, m_layout.m_lowerMin));

@@ -106,12 +106,14 @@ void CZstPicture::DrawValueBoxes(CDC* page, const ZstCursor& cursor)
 
     const int room = m_unit.LocalRect.right - m_layout.m_chartRight - 1;
     std::string value = GetValueAt(cursor, 4);
+    g_GdiKit.FitFont(page, value, room);
     for (int decimals = 3; decimals >= 0 && page->GetTextExtent(value).cx > room; --decimals)
         value = GetValueAt(cursor, decimals);
     if (!value.empty() && m_layout.m_yAxisRight > 0) {
-        const int top = std::clamp(at.y - size.cy / 2 - 1, 0, m_layout.m_chartBottom - size.cy - 2);
-        DrawAxisBox(page, { m_layout.m_chartRight + 1, top, m_unit.LocalRect.right, top + size.cy + 2 }, value,
-            { std::min(m_layout.m_chartRight + 3, m_unit.LocalRect.right - page->GetTextExtent(value).cx), top + 1 });
+        const CSize shown = page->GetTextExtent(value);
+        const int top = std::clamp(at.y - shown.cy / 2 - 1, 0, m_layout.m_chartBottom - shown.cy - 2);
+        DrawAxisBox(page, { m_layout.m_chartRight + 1, top, m_unit.LocalRect.right, top + shown.cy + 2 }, value,
+            { std::min(m_layout.m_chartRight + 3, m_unit.LocalRect.right - shown.cx), top + 1 });
     }
     g_GdiKit.RestoreFont(page, before);
 }

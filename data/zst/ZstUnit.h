@@ -79,6 +79,7 @@ private:
     int OnSetCode(WPARAM wParam, LPARAM lParam);
     int OnReload(bool sendRequests);
     void LoadData(bool sendRequests);
+    void LoadTrades();
     void GiveWayToDays(int extraDays);
     void OnMinutesChanged();
     int OnReply(int number);

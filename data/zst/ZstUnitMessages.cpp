@@ -207,11 +207,16 @@ void CZstUnit::LoadData(bool sendRequests)
     ArrangeSlots(-1, extraDays);
     m_minutes.Load(sendRequests, extraDays);
     LoadMineTitles();
-    m_trading.Load();
-    m_hotAreas.Clear(); // they hold places in its lists
+    LoadTrades();
     m_trading.FollowPrice();
     m_indicators.Calc(*this, m_minutes);
     PrepareScales();
+}
+
+void CZstUnit::LoadTrades()
+{
+    m_trading.Load();
+    m_hotAreas.Clear(); // they hold places in its lists
 }
 
 // Beside several days there is no room for the auction. It comes back with the single day.
@@ -234,7 +239,11 @@ void CZstUnit::OnMinutesChanged()
 
 int CZstUnit::OnReply(int number)
 {
-    if (m_minutes.TakeReply(number))
+    const int firstDay = m_minutes.GetDayDate(0);
+    const bool hasNew = m_minutes.TakeReply(number);
+    if (m_minutes.GetDayDate(0) != firstDay)
+        LoadTrades(); // those since that day
+    if (hasNew)
         OnMinutesChanged();
     return 1;
 }

@@ -5,8 +5,10 @@
 #include "data/store/table/HostClock.h"
 #include "data/store/table/QuoteAge.h"
 #include "platform/base/Clock.h"
+#include "platform/base/Files.h"
 #include "platform/ui/Theme.h"
 #include "tests/data/zst/ChartFixture.h"
+#include "tests/TemporaryFolder.h"
 
 #include <bit>
 
@@ -98,6 +100,18 @@ TEST_F(IntradayChart, AnIndexTellsItsMoneyAsTheMarketDoes)
     chart.DrawCursor({ chart.m_layout.RecordToX(minute), 100 });
     const CRect window(1, 1, chart.m_layout.m_yAxisLeft - 1, chart.m_layout.m_chartBottom);
     EXPECT_TRUE(page.Shows(FormatMoney(money), window, SmallAxisFont, g_scheme[SchemeVolume])) << FormatMoney(money);
+}
+
+TEST_F(IntradayChart, FormulasCountAnIndexesMoneyInYuan)
+{
+    ASSERT_TRUE(isConnected);
+    const CTemporaryFolder folder;
+    ASSERT_TRUE(files::Replace(folder / "formula.txt", "[MONEY]\r\nnumber=500\r\nkind=indicator\r\nformula=\r\n    M:SUM(AMOUNT,0);\r\n"));
+    g_formulas->Init("install\\", folder.Path(), "");
+    g_charts.paneIndicator = "MONEY";
+    CZstUnit& chart = page.AddChart(IndicatorPane);
+    Show(chart, IndexOf("399001", Shenzhen));
+    EXPECT_NEAR(chart.m_layout.m_paneIndicatorMax, chart.m_minutes.m_quote.amount, 0.01 * chart.m_minutes.m_quote.amount);
 }
 
 // A repo is quoted in its yearly rate, so price and volume make no amount. Of dear funds of Shenzhen no minute tells the value.

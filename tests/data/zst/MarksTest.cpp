@@ -170,7 +170,7 @@ protected:
     CZstUnit& chart = page.AddChart();
 
 private:
-    static int Answer(int request, const void*, int, void* answer, int* length, int)
+    static int Answer(int request, const void* asked, int, void* answer, int* length, int)
     {
         const auto give = [&](const auto& records) {
             const auto bytes = std::as_bytes(std::span(records));
@@ -180,8 +180,13 @@ private:
         *length = 0;
         if (request == TradeOrders)
             give(s_orders);
-        else if (request == TradeDeals)
-            give(s_deals);
+        else if (request == TradeDeals) {
+            std::vector<TradeDealRecord> since = s_deals;
+            std::erase_if(since, [first = static_cast<const TradeQueryRecord*>(asked)->firstDate](const TradeDealRecord& deal) {
+                return deal.year * 10000 + deal.month * 100 + deal.day < first;
+            });
+            give(since);
+        }
         return 1;
     }
 
@@ -234,6 +239,19 @@ TEST_F(IntradayTrades, DealsStayWhereOrdersAreHiddenAndComeWithTheirMinuteInARep
     EXPECT_EQ(MarkedOn(0), std::set<char>());
     chart.ProcessMsg(WM_ZST_REPLAYSTEP, ReplayNextMinute, 0);
     EXPECT_EQ(MarkedOn(0), std::set { '2' });
+}
+
+// Which day is the first one, only the host tells where a holiday lies between.
+TEST_F(IntradayTrades, DealsOfEarlierDaysComeWithTheirDays)
+{
+    ASSERT_TRUE(isConnected);
+    const std::string history = std::exchange(g_strHistoryPath, "build\\"); // nothing has been downloaded
+    g_charts.today = { true, 1 };
+    s_deals = { { .year = 2026, .month = 9, .day = 30, .hour = 10, .number = "1", .price = 10, .quantity = 100 } };
+    Show(chart, IndexOf("000001", Shenzhen), 20261008);
+    EXPECT_TRUE(session->RunUntil([&] { return chart.m_minutes.GetRecord({ 0, 0 }) != nullptr; }, 20000));
+    EXPECT_EQ(MarkedOn(0), std::set { '1' });
+    g_strHistoryPath = history;
 }
 
 // As after a double click on an order's mark, when the order is to be placed anew at another price.

@@ -204,16 +204,29 @@ TEST_F(IntradayChart, TheLowerPanesAxisCutsNoNumber)
     ASSERT_TRUE(isConnected);
     CZstUnit& chart = page.AddChart();
     Show(chart, IndexOf("999999", Shanghai));
-    const struct { int pane; double max, min; const char* shown; } cases[] = {
-        { IndicatorPane, 0, -1359e6, "-10.19亿" }, { IndicatorPane, 1e9, -3e9, "-20.00亿" }, { IndicatorPane, 131000, 129000, "129500.0" },
-        { IndicatorPane, 12072, 12070, "12070.50" }, { DrivePane, 0, -1600e8, "-1200亿" },
+    const struct { int pane; double max, min; const char *shown, *atCursor; } cases[] = {
+        { IndicatorPane, 0, -1359e6, "-10.19亿", "-13.5" }, { IndicatorPane, 1e9, -3e9, "-20.00亿", "-29." },
+        { IndicatorPane, 131000, 129000, "129500.0", "12901" }, { IndicatorPane, 12072, 12070, "12070.50", "12070.0" },
+        { DrivePane, 0, -1600e8, "-1200亿", "-15" },
     };
-    for (const auto& [pane, max, min, shown] : cases) {
+    for (const auto& [pane, max, min, shown, atCursor] : cases) {
         chart.Style = pane;
         chart.m_layout.m_paneIndicatorMax = chart.m_layout.m_flowMax = max;
         chart.m_layout.m_paneIndicatorMin = chart.m_layout.m_flowMin = min;
         chart.ProcessMsg(WM_PAINT, 0, 0);
         const CRect strip(chart.m_layout.m_chartRight + 1, chart.m_layout.m_lowerTop, chart.LocalRect.right, chart.m_layout.m_chartBottom);
         EXPECT_TRUE(page.Shows(shown, strip, SmallFont, g_scheme[pane == DrivePane ? SchemeFall : SchemeAxisText])) << shown;
+        chart.DrawCursor({ 500, chart.m_layout.m_chartBottom - 1 });
+        const auto isRead = [&](int font) { return page.Shows(atCursor, strip, font, GetTheme().chosenText, GetTheme().chosen); };
+        EXPECT_TRUE(isRead(SmallFont) || isRead(ChartFont)) << atCursor;
     }
+
+    g_charts.paneIndicator = "OBV"; // counts lots
+    CZstUnit& lots = page.AddChart(IndicatorPane);
+    Show(lots, IndexOf("600000", Shanghai));
+    lots.m_layout.m_paneIndicatorMax = 27031.5;
+    lots.m_layout.m_paneIndicatorMin = 27030;
+    lots.ProcessMsg(WM_PAINT, 0, 0);
+    const CRect strip(lots.m_layout.m_chartRight + 1, lots.m_layout.m_lowerTop, lots.LocalRect.right, lots.m_layout.m_chartBottom);
+    EXPECT_TRUE(page.Shows("27031", strip, ChartFont, g_scheme[SchemeAxisText]));
 }
