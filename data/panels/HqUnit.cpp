@@ -162,8 +162,13 @@ void CHqUnit::RecalcFigures()
     m_orders = GetOwnOrders(Code);
     if (IsIndex) {
         const IndexFigures before = std::exchange(m_index, CalcIndexFigures(*this, quote, m_statistics));
-        m_bidTrend = m_isTold ? CompareFloat(m_index.bids, before.bids) : 0;
-        m_askTrend = m_isTold ? CompareFloat(m_index.asks, before.asks) : 0;
+        // Several indexes of its market may tell the same totals one after the other.
+        const auto follow = [this](int& trend, double now, double then) {
+            const int change = CompareFloat(now, then);
+            trend = !m_isTold ? 0 : change != 0 ? change : trend;
+        };
+        follow(m_bidTrend, m_index.bids, before.bids);
+        follow(m_askTrend, m_index.asks, before.asks);
         return;
     }
     m_figures = CalcStockFigures(*this, quote, m_depth);

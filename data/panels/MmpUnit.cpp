@@ -147,8 +147,10 @@ void CMmpUnit::OnPush()
     }
     m_lastVolume = quote.volume;
     m_previousClose = quote.prevClose;
+    const bool isAtEnd = IsAtEnd();
     m_records.push_back(record);
-    ShowEnd();
+    if (isAtEnd)
+        ShowEnd();
     Paint();
 }
 

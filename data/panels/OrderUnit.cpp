@@ -36,6 +36,8 @@ void COrderUnit::PaintSheet(CTextSheet& sheet)
     constexpr int top = 3, rowHeight = 17;
     if (!IsShenzhenShare())
         return DrawUnitNotice(sheet, "只有深市个股才有逐笔委托功能");
+    if (!g_HostOptions.push)
+        return DrawUnitNotice(sheet, "该品种无逐笔委托数据");
     const int count = IsSmall() ? 1 : std::max(1, LocalRect.Width() / g_settings.sidePanelWidth);
     const Blocks blocks { count, LocalRect.Width() / count, top, rowHeight };
     for (int block = 1; block < count; ++block)

@@ -113,7 +113,7 @@ void CQueueUnit::PaintSheet(CTextSheet& sheet)
 {
     constexpr int air = 2;
     if (IsIndex || IsExtended)
-        return;
+        return DrawUnitNotice(sheet, "该品种无委托队列数据");
     if (m_onlySide)
         return DrawQueueSide(sheet, *m_onlySide, air, LocalRect.bottom);
     const int middle = LocalRect.Height() / 2;

@@ -73,7 +73,7 @@ void CTick2Unit::Forget()
 void CTick2Unit::PaintSheet(CTextSheet& sheet)
 {
     constexpr int top = 2;
-    if (IsIndex || IsExtended)
+    if (IsIndex || IsExtended || !LinkOnline)
         return DrawUnitNotice(sheet, "该品种无逐笔成交明细数据");
     const Blocks blocks = IsSmall() ? OneColumn(g_HostOptions.secondCodeSetPush ? m_flow.Paint(sheet) + 1 : top) : PaintHeadings(sheet);
     ForShownRows(blocks, [&](int index, const CRect& place) { PaintTrade(sheet, index, place); });

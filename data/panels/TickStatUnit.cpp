@@ -60,7 +60,7 @@ void CTickStatUnit::Forget()
 
 void CTickStatUnit::Load(bool mayRequest)
 {
-    if (!mayRequest || !g_HostOptions.secondCodeSet || IsExtended || !CanRequest())
+    if (!mayRequest || !HasStatistics() || !CanRequest())
         return;
     m_isPending = Ask(statisticsReply)->RequestIntradayAux1394(Code);
     m_lastRequest = GetSecondsOfDay();
@@ -103,8 +103,8 @@ bool CTickStatUnit::HasTable() const
 void CTickStatUnit::PaintSheet(CTextSheet& sheet)
 {
     constexpr int narrowestWithTitle = 160;
-    if (!g_HostOptions.secondCodeSet)
-        return;
+    if (!HasStatistics())
+        return DrawUnitNotice(sheet, "该品种无龙虎看盘功能");
     if (LocalRect.Width() >= narrowestWithTitle)
         DrawTitleBar(sheet);
     if (HasTable())
@@ -169,7 +169,7 @@ void CTickStatUnit::DrawTable(CTextSheet& sheet) const
 void CTickStatUnit::PaintGround(CDC& dc)
 {
     constexpr int air = 9;
-    if (!g_HostOptions.secondCodeSet)
+    if (!HasStatistics())
         return;
     g_GdiKit.FillBox(&dc, 1, 0, LocalRect.right, rowHeight, ShadedBrush);
     const CRect room(air, rowHeight + air, LocalRect.right - air, LocalRect.bottom - air - (HasTable() ? tableHeight : 0));

@@ -3,6 +3,7 @@
 // The dragon-tiger view: the day's buying and selling by the size of the orders, as a pie or as two columns, and as a table.
 
 #include "data/panels/SideUnit.h"
+#include "data/store/LinkState.h"
 
 #include <array>
 #include <optional>
@@ -38,6 +39,7 @@ private:
     void DrawTable(CTextSheet& sheet) const;
     void DrawBars(CDC& dc, const CRect& room) const;
     void DrawPieChart(CDC& dc, const CRect& room) const;
+    bool HasStatistics() const { return g_HostOptions.secondCodeSet && !IsExtended; }
     bool HasTable() const;
 
     Modes m_modes;

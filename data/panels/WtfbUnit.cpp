@@ -101,7 +101,9 @@ void CWtfbUnit::OnReply(int sub)
 void CWtfbUnit::PaintSheet(CTextSheet& sheet)
 {
     constexpr int narrowest = 80, textRise = 15, margin = 2;
-    if (LocalRect.Width() < narrowest || IsExtended || !LinkOnline)
+    if (IsExtended || !LinkOnline)
+        return DrawUnitNotice(sheet, "该品种无委托分布功能");
+    if (LocalRect.Width() < narrowest)
         return;
     QuoteRecord quote {};
     QuoteDepthRecord depth {};

@@ -92,6 +92,7 @@ int CZlgjtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         return CSideUnit::ProcessMsg(message, wParam, lParam);
     switch (message) {
     case WM_MOUSEMOVE: TrackHelpTip(ToLocal(lParam)); return 1;
+    case WM_UNIT_NOTICE3: ShowDay(NewestDay); return 0; // where the chart still has a cursor, that one tells its day next
     case WM_UNIT_NOTICE6: FollowKlineCursor(); return 0;
     case WM_HQ_PUSHFULL:
         if (static_cast<int>(wParam) == StockIndex && m_isLoaded && !IsRectEmpty()) {
@@ -153,7 +154,11 @@ void CZlgjtUnit::FollowKlineCursor()
     if (!bar)
         return;
     const int period = UnitTable->KlineCursorShare.period;
-    const int date = period == PeriodDay || IsLongPeriod(period) ? bar->date : MinuteDateToInt(bar->dateWord);
+    ShowDay(period == PeriodDay || IsLongPeriod(period) ? bar->date : MinuteDateToInt(bar->dateWord));
+}
+
+void CZlgjtUnit::ShowDay(int date)
+{
     if (std::exchange(m_shownDate, date) != date)
         Paint();
 }
@@ -266,7 +271,7 @@ void CZlgjtUnit::DrawTrack(CTextSheet& sheet, const std::string& date) const
     }
 }
 
-int CZlgjtUnit::GetDialsHeight() const { return std::max(LocalRect.Height() - 5 * rowHeight, 6 * rowHeight); }
+int CZlgjtUnit::GetDialsHeight() const { return std::max(LocalRect.Height() - 5 * rowHeight, 5 * rowHeight); }
 
 // The day's dial is the large one; the others stand beside it or below it.
 std::array<Disc, CZlgjtUnit::Horizons> CZlgjtUnit::PlaceDials() const

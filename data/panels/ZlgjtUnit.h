@@ -36,6 +36,7 @@ private:
     void OnTimer(int id) override;
     void ReadStats();
     void FollowKlineCursor();
+    void ShowDay(int date);
     void TrackHelpTip(CPoint at);
     CRect GetHelpRect() const;
 

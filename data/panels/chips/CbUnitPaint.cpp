@@ -114,6 +114,7 @@ void CCbUnit::PaintLegend(CTextSheet& sheet, int bottom) const
     constexpr int boxWidth = 126, indent = 6;
     const int right = LocalRect.right - textLeft;
     const char* const side = g_settings.chipDays == BeforeDays ? "前" : "内";
+    const char* const bars = m_feed.period == PeriodDay ? "日" : "根";
     for (size_t place = 0; const CChipDistribution::Window& window : ShownWindows()) {
         if (bottom - lineStep < ButtonsHeight)
             return;
@@ -121,8 +122,8 @@ void CCbUnit::PaintLegend(CTextSheet& sheet, int bottom) const
         const std::string share = window.buckets.empty() ? "--" : text::Format("%.1f%%", window.share * 100);
         const CRect box(right - boxWidth, bottom - lineStep, right, bottom);
         sheet.Fill(box, color);
-        sheet.Put(box.left + indent, box.top + 1, GetTextColorOn(color), text::Format("%d日%s成本%s", window.days, side, share.c_str()),
-            AxisFont, right);
+        sheet.Put(box.left + indent, box.top + 1, GetTextColorOn(color),
+            text::Format("%d%s%s成本%s", window.days, bars, side, share.c_str()), AxisFont, right);
         bottom = box.top;
     }
 }

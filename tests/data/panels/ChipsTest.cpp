@@ -142,9 +142,10 @@ TEST_F(LivePanels, CostsFollowTheCursorOfTheChart)
     const auto bar = [](int date, float price) { return DayRecord { { date }, price, price, price, price, 0, 1000 }; };
     const auto bars =
         std::make_shared<std::vector<DayRecord>>(std::vector { bar(20240715, 8), bar(20240716, 9), bar(20240717, 7), bar(20240718, 7.5f) });
-    const auto shownAt = [&](int cursor) {
+    const auto shownAt = [&](int cursor, int period = PeriodDay) {
         page.Units.KlineCursorShare = { .instrument = IdOf(*unit.Code),
             .bars = bars,
+            .period = period,
             .bar = cursor,
             .closeY = pane,
             .bottomY = pane,
@@ -167,6 +168,8 @@ TEST_F(LivePanels, CostsFollowTheCursorOfTheChart)
     bars->back() = bar(20240718, 9); // while the cursor stands elsewhere
     unit.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(unit.StockIndex), 0);
     EXPECT_NE(shownAt(3).find("获利比例:|100.0%"), std::string::npos) << shownAt(3);
+    EXPECT_NE(shownAt(3).find("日前成本"), std::string::npos);
+    EXPECT_NE(shownAt(3, PeriodWeek).find("根前成本"), std::string::npos) << "its bars are no days";
     EXPECT_EQ(shownAt(0), "600000|");
     unit.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(178, 90));
     EXPECT_NE(shownAt(1).find("600000|成本分布"), std::string::npos); // in a low place the figures begin below the title

@@ -429,7 +429,9 @@ TEST_F(OrderBooks, BooksOfTradesPageBackAndGrowWithQuotes)
     EXPECT_EQ(list.GetRecords().size(), 40u);
     quote.volume += 12345;
     Push(list, quote);
-    EXPECT_EQ(list.GetLastShown(), 40);
+    EXPECT_EQ(list.GetLastShown(), 19) << "who has paged back goes on reading there";
+    list.ProcessMsg(WM_KEYDOWN, VK_NEXT, 0);
+    list.ProcessMsg(WM_KEYDOWN, VK_NEXT, 0);
     EXPECT_GT(std::ranges::count(Read(list), "1.2W"), 0);
     EXPECT_EQ(int { list.GetRecords().back().volume }, 12345);
 
@@ -497,6 +499,18 @@ TEST_F(OrderBooks, SizesOfOrdersAddUpToTheDaysVolume)
     sizes.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(25, 10));
     EXPECT_EQ(Behind(sizes, "仅主动", 1), Texts { "单数/按所有" });
     sizes.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(25, 10));
+}
+
+TEST_F(OrderBooks, WhatTheHostDoesNotOfferIsNamed)
+{
+    g_HostOptions.push = g_HostOptions.secondCodeSet = 0;
+    g_UserRights = {};
+    for (const int type : { TICK2_UNIT, ORDER_UNIT, WTFB_UNIT, TICKSTAT_UNIT, ZLFXB_UNIT, ZLGJT_UNIT }) {
+        auto& unit = page.Add<CSideUnit>(type, { 0, 0, 187, 300 });
+        page.Show("000001", 0);
+        const Texts texts = Read(unit);
+        EXPECT_TRUE(texts.size() == 1 && texts[0].starts_with("该品种无")) << type;
+    }
 }
 
 TEST_F(OrderBooks, EveryInstrumentIsReadableBeforeAndWhileItTrades)

@@ -285,6 +285,27 @@ TEST_F(SideUnits, MinutesAddUpToTheQuoteAndFollowTheClock)
     EXPECT_TRUE(Shows(table, "\n10:01 "));
 }
 
+TEST_F(SideUnits, WhoHasPagedBackGoesOnReadingThere)
+{
+    auto& minutes = page.Add<CFsbUnit>(FSB_UNIT, { 0, 0, 188, 60 }, FSB_SMALL);
+    auto& prices = page.Add<CFjbUnit>(FJB_UNIT, { 188, 0, 376, 60 }, FJB_SMALL);
+    page.Show("600000", 1);
+    ASSERT_TRUE(session.RunUntil([&] { return !minutes.GetMinutes().empty() && !prices.GetRows().empty(); }));
+    for (CListUnit* list : std::initializer_list<CListUnit*> { &minutes, &prices }) {
+        list->ProcessMsg(WM_PAINT, 0, 0);
+        list->ProcessMsg(WM_KEYDOWN, VK_UP, 0);
+        const int first = list->GetFirstShown(), last = list->GetLastShown();
+        for (const int second : { SecondOf(10, 1), SecondOf(10, 5) }) { // the second time the host is asked for what was missed
+            SetTime(second);
+            list->ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(list->StockIndex), 0);
+            ASSERT_TRUE(session.RunUntil([&] { return !minutes.IsLoading() && !prices.IsLoading(); }));
+            EXPECT_EQ(list->GetFirstShown(), first);
+            EXPECT_EQ(list->GetLastShown(), last);
+        }
+        SetTime(SecondOf(10, 0));
+    }
+}
+
 TEST_F(SideUnits, OnADayWithoutTradingTheLastMinuteStaysAsTheHostHasToldIt)
 {
     auto& table = page.Add<CFsbUnit>(FSB_UNIT, { 0, 0, 800, 400 }, FSB_BIG);
