@@ -48,7 +48,7 @@ int GetMarqueeQuote(char* code, short market, void* out)
         shown.previousClose = quote.prevClose;
         shown.volume = static_cast<float>(quote.volume);
         if (record->market <= Shanghai && !IsIndexRecord(record) && record->floatShares > 1) {
-            const auto minutes = static_cast<float>(GetElapsedTradeMinutes(GetSessionTable(record->market)));
+            const auto minutes = static_cast<float>(GetCodeElapsedMinutes(record));
             shown.turnover = static_cast<float>(GetTurnoverOfLots(*record, quote.volume));
             if (minutes > 0 && record->minuteVolume > 0)
                 shown.volumeRatio = shown.volume / minutes / static_cast<float>(record->minuteVolume);

@@ -165,17 +165,17 @@ void CVrlnSwitchEx::OnMouseMove(unsigned keys, CPoint at)
     }
     const bool isOnArrow = m_hasArrows && (m_back.PtInRect(at) || m_forward.PtInRect(at));
     const int item = isOnArrow ? -1 : HitTest(at);
-    if (item < 0)
+    if (item < 0 || m_items[static_cast<size_t>(item)].tip.empty()) {
+        m_hover = -1;
         m_tip.UpdateTipText({}, this);
-    else if (item != m_hover && !m_items[static_cast<size_t>(item)].tip.empty()) {
+    } else if (item != m_hover) {
         m_hover = item;
         m_tip.Pop(); // and anew beside the mouse
         m_tip.UpdateTipText(m_items[static_cast<size_t>(item)].tip, this);
         MSG move { m_hWnd, WM_MOUSEMOVE, keys, MAKELPARAM(at.x, at.y), {} };
         m_tip.RelayEvent(&move);
         Redraw();
-    } else if (m_items[static_cast<size_t>(item)].tip.empty())
-        m_tip.UpdateTipText({}, this);
+    }
     if (item == m_hot)
         return;
     m_hot = item;

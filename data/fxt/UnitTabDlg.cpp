@@ -257,7 +257,11 @@ void CUnitTabDlg::OnMultiDay(int id)
     Send(DetailSlot, WM_PAINT, 1);
 }
 
-void CUnitTabDlg::OnUpdateMultiDay(CCmdUI* ui) { UpdateDayCountCommand(g_charts.past, ui); }
+void CUnitTabDlg::OnUpdateMultiDay(CCmdUI* ui)
+{
+    ui->Enable(GetUnit(ChartSlot) != nullptr);
+    UpdateDayCountCommand(g_charts.past, ui);
+}
 
 void CUnitTabDlg::OnOverlayIndex()
 {

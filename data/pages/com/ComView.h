@@ -144,7 +144,8 @@ protected:
     void OnZoomOut() { Zoom(0, false); }
     void OnUpdateIntradayPage(CCmdUI* ui);
     void OnReplay();
-    void OnStepPane();
+    void OnStepPane() { StepPane(false); }
+    void StepPane(bool backward);
     void OnSecondInstrument();
     void OnUpdateSecondInstrument(CCmdUI* ui);
     void OnPresetOrder(int id);

@@ -390,12 +390,12 @@ void CComView::OnReplay()
         g_pageServices.runReplay(this);
 }
 
-void CComView::OnStepPane()
+void CComView::StepPane(bool backward)
 {
     CUnit* chart = KindOf(PageMode) == IntradayPage ? GetUnit(MainSlot) : nullptr;
     if (!chart)
         return;
-    chart->ProcessMsg(WM_UNIT_AUXPANESTEP, 0, 0);
+    chart->ProcessMsg(WM_UNIT_AUXPANESTEP, backward, 0);
     IntradayPane = chart->Style;
 }
 

@@ -203,7 +203,7 @@ void CComView::OnChar(unsigned character, unsigned, unsigned)
 {
     const bool isIntraday = KindOf(PageMode) == IntradayPage || KindOf(PageMode) == MultiIntradayPage;
     if (isIntraday && (character == '*' || character == '/'))
-        PostMessage(WM_COMMAND, CommandNextIntradayPane);
+        StepPane(character == '*');
     else if (isIntraday && character == ';')
         PostMessage(WM_COMMAND, CommandNextIntradayAxis);
     else

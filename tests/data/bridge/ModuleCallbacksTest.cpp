@@ -141,6 +141,10 @@ TEST_F(ModuleCallbacks, PricesOfOneInstrument)
 
     MarqueeQuote shown;
     GetMarqueeQuote(code, 1, &shown);
+    EXPECT_FLOAT_EQ(shown.volumeRatio, 12000 / 240.0f / 50) << "without a link the quote is of the whole day";
+    g_bHqConnected = 1;
+    GetMarqueeQuote(code, 1, &shown);
+    g_bHqConnected = 0;
     EXPECT_FLOAT_EQ(shown.turnover, 12000 * 100 / (100000 * 100.0f));
     EXPECT_FLOAT_EQ(shown.volumeRatio, 12000 / 31.0f / 50); // in the 31st minute of the day
     GetMarqueeQuote(indexCode, 1, &shown);
