@@ -7,6 +7,7 @@
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/LinkState.h"
 #include "data/store/history/BarFiles.h"
+#include "data/store/history/DataChecks.h"
 #include "data/store/history/PeriodBars.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
@@ -41,7 +42,7 @@ bool CFxtBars::IsLocalData() const
         return true;
     if (m_unit.IsDelisted) // only a host has its bars, and only those of days
         return GetPeriod() != PeriodDay;
-    return !m_unit.IsExtended && g_settings.localBars && !IsMinutePeriod();
+    return !m_unit.IsExtended && g_settings.localBars && !m_lacksDays && !IsMinutePeriod();
 }
 
 // ---- Loading
@@ -56,6 +57,7 @@ BarChange CFxtBars::BeginInstrument()
 BarChange CFxtBars::Restart()
 {
     m_isLocalLoaded = false;
+    m_lacksDays = g_settings.localBars && LacksDaysUpTo(g_state.tradingDate);
     return Forget();
 }
 
@@ -202,6 +204,7 @@ void CFxtBars::Rebuild()
         const int kept = g_stockTable->GetHistory(m_unit.Code, bars, 0, static_cast<int>(bars.size()) - 1, type, GetPeriod());
         bars.resize(static_cast<size_t>(std::clamp(kept, 0, static_cast<int>(bars.size()))));
     }
+    m_isMovedAway = IsBackward(GetAdjustType()) && !bars.empty() && bars.back().close != m_rawBars.back().close;
     if (m_style > 0)
         bars = MakeRiseFallBars(bars, m_unit.Code);
     m_engineBars.resize(bars.size());
@@ -272,6 +275,7 @@ void CFxtBars::TakeQuoteReply(int reply)
         g_quoteProtocol->DecodeSingleQuote(m_unit.Code, &m_quote, nullptr);
     else
         g_quoteProtocol->DecodeExt9210(&m_quote, &m_quoteExtra);
+    m_isQuoteNew = true;
 }
 
 int CFxtBars::GetElapsedBars() const
@@ -323,7 +327,7 @@ bool CFxtBars::EndsBeforeToday() const
 
 bool CFxtBars::MissesBars()
 {
-    if (m_isAwaiting || !CanFollow() || IsBackward(GetAdjustType()))
+    if (m_isAwaiting || !CanFollow() || m_isMovedAway)
         return false;
     // What was traded in bars that the chart has not seen, only the host can tell.
     if (IsMinutePeriod())
@@ -344,11 +348,12 @@ BarChange CFxtBars::Follow(bool force)
     if (m_unit.IsExtended && m_unit.IsBarClosed(&m_quoteExtra) && (IsMinutePeriod() || !wasBeforeToday))
         return {};
     FindApart();
-    // Backward adjustment moves the newest prices away from those of quotes, so the running bar stays as it was loaded.
-    if (IsBackward(GetAdjustType())) {
+    // Once adjustment has moved it away from the quotes, the running bar stays as it was loaded.
+    if (m_isMovedAway && !wasBeforeToday && !m_isQuoteNew) {
         m_running.seenBars = -1; // minutes are loaded anew once it is off
         return {};
     }
+    m_isQuoteNew = false;
     const DayRecord old = m_rawBars.back();
     const size_t before = m_rawBars.size();
     if (IsMinutePeriod() ? BeginMinuteBars() : BeginDayBar())
@@ -361,7 +366,7 @@ BarChange CFxtBars::Follow(bool force)
     const int held = GetCount();
     std::vector<DayRecord>& bars = m_main->bars;
     const bool mayHaveEvent = GetAdjustType() > 0 && wasBeforeToday && !EndsBeforeToday(); // of the new day, which moves the bars before it
-    if (m_style > 0 || mayHaveEvent) {
+    if (m_style > 0 || m_isMovedAway || mayHaveEvent) {
         Rebuild();
         return { BarChange::Done, held, GetCount() - held }; // a rise that turns begins a new bar, and may go on after all
     }

@@ -129,8 +129,11 @@ private:
     bool m_isAwaiting = false;
     bool m_hasAll = false;
     bool m_isLocalLoaded = false;
-    bool m_keepsView = false; // the page that is awaited
-    int m_awaitedPage = 0;    // its number
+    bool m_lacksDays = false;   // the local files do, since the last start of an instrument or period
+    bool m_isMovedAway = false; // backward adjustment has moved the newest prices away from those of quotes
+    bool m_isQuoteNew = false;  // the quote that was asked for with the bars has come, and none of them has taken it
+    bool m_keepsView = false;   // the page that is awaited
+    int m_awaitedPage = 0;      // its number
     CLostReplies m_lostReplies;
 
     int m_trailingGap = 0; // empty bars left out: the next request starts so many further back

@@ -84,10 +84,11 @@ void CFxtUnit::RequestStatistics()
 void CFxtUnit::UpdateLastBar(bool force)
 {
     const bool wasAtEnd = m_layout.IsAtEnd();
+    const int newest = m_bars.GetCount() > 0 ? int { m_bars.GetBars().back().date } : 0;
     const BarChange change = m_bars.Follow(force);
     if (change.what == BarChange::Nothing)
         return;
-    if (change.added != 0) {
+    if (change.added != 0 || m_bars.GetBars().back().date != newest) { // a new day, perhaps within a week
         m_panes.RefreshOverlays();
         m_panes.RequestOverlayDays(); // yesterday was made of its quotes
         LoadMines();                  // until now the day's own stood at the bar before

@@ -131,6 +131,7 @@ void CFxtUnit::ZoomIn(std::optional<int> x)
 {
     if (m_layout.m_barsWanted <= fewestBars)
         return;
+    m_layout.ResetPan();
     ZoomTo(std::max(m_layout.m_barsWanted - StepFor(m_layout.m_barsWanted).in, fewestBars), x);
 }
 
@@ -144,6 +145,7 @@ void CFxtUnit::ZoomOut(std::optional<int> x)
     }
     if (showsAll && (m_layout.m_barBody < thinnestBody || m_bars.IsLocalData()))
         return;
+    m_layout.ResetPan();
     ZoomTo(m_layout.m_barsWanted + StepFor(m_layout.m_barsWanted).out, x);
 }
 

@@ -30,6 +30,7 @@ public:
 
     std::vector<DayRecord>& m_rawBars = m_bars.m_rawBars;
     bool& m_isAwaiting = m_bars.m_isAwaiting;
+    bool& m_isMovedAway = m_bars.m_isMovedAway;
 };
 
 class CChartPage : public CUnitPage

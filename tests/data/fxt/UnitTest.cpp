@@ -10,6 +10,8 @@
 #include "data/store/LinkState.h"
 #include "data/store/MineTitles.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/TradingDates.h"
+#include "platform/base/Files.h"
 #include "platform/ui/Menu.h"
 #include "tests/data/pages/PageFrame.h"
 #include "tests/data/quote/Session.h"
@@ -876,11 +878,12 @@ TEST_F(KlineChart, WhatTheHandMovedEndsWithItsScale)
     EXPECT_LT(pane.displayBottom, pane.series.front()->minValue);
     EXPECT_LT(pane.displayTop, pane.series.front()->maxValue * 1.2);
 
-    page.Show(chart, g_stockTable->GetCodeIndex("600000", 1));
-    drag(WM_LBUTTONDOWN);
-    for (int i = 0; i < 8; ++i)
-        chart.ProcessMsg(WM_KEYDOWN, VK_UP, 0);
-    EXPECT_GT(pane.series.front()->maxValue, pane.displayBottom) << "the bars are out of sight";
+    for (const int key : { VK_UP, VK_DOWN }) {
+        drag(WM_LBUTTONDOWN);
+        chart.ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(key), 0);
+        EXPECT_GE(pane.displayTop, pane.series.front()->maxValue) << "bars are out of sight";
+        EXPECT_LE(pane.displayBottom, pane.series.front()->minValue);
+    }
 }
 
 TEST_F(KlineChart, OthersNeverSeeBarsThatAreGone)
@@ -1392,6 +1395,7 @@ TEST_F(KlineChartOnline, WhoTakesBackwardAdjustmentOffSeesWhatWasTradedMeanwhile
         chart.m_bars.SetPeriod(period);
         CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
         ASSERT_TRUE(session.RunUntil([&] { return chart.m_bars.GetCount() > 0 && !chart.m_isAwaiting; }));
+        chart.m_isMovedAway = true; // as if there were a dividend also among the minutes
         const DayRecord loaded = chart.Bars().back();
         const std::uint32_t before = chart.m_rawBars.back().volume;
         QuoteRecord quote {};
@@ -1419,6 +1423,58 @@ TEST_F(KlineChartOnline, WhoTakesBackwardAdjustmentOffSeesWhatWasTradedMeanwhile
         EXPECT_EQ(chart.Bars().back().volume, before + 500 * perLot) << period;
         EXPECT_EQ(chart.Bars().back().close, quote.last) << period;
     }
+}
+
+// The day's bars are kept here from the first opening on, as they were then.
+TEST_F(KlineChartOnline, WhatIsAdjustedBackwardIsCurrentWheneverItOpens)
+{
+    constexpr int hour = 3600;
+    g_state.adjustment.mode = AdjustBackward;
+    std::uint32_t before = 0;
+    for (const int hours : { 10, 11 }) {
+        market.host.Clock().Set(MadeMarketDate, hours * hour, 0);
+        CChartPage page;
+        CTestChart& chart = page.AddChart();
+        Answer(page);
+        CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
+        EXPECT_TRUE(session.RunUntil([&] {
+            chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+            return chart.m_bars.GetCount() > 0 && chart.m_rawBars.back().volume > before;
+        })) << hours;
+        before = chart.m_rawBars.back().volume;
+        EXPECT_GT(chart.Bars().back().close, 1.01f * chart.m_rawBars.back().close);
+    }
+    market.host.Clock().Set(MadeMarketDate, 10 * hour, 0);
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    Answer(page);
+    CChartPage::Show(chart, g_stockTable->GetCodeIndex("999999", Shanghai)); // nothing to adjust
+    ASSERT_TRUE(session.RunUntil([&] { return chart.m_bars.GetCount() > 0 && !chart.m_isAwaiting; }));
+    QuoteRecord quote {};
+    g_stockTable->GetQuote(chart.Code, &quote);
+    quote.last += 1;
+    g_stockTable->SetQuote(Shanghai, chart.Code->index, &quote);
+    chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+    EXPECT_EQ(chart.Bars().back().close, quote.last);
+}
+
+TEST_F(KlineChartOnline, TheHostServesLocalDaysWhileSomeAreMissing)
+{
+    constexpr size_t missing = 20;
+    g_settings.localBars = true;
+    for (const int market : { Shenzhen, Shanghai }) { // the share, and the index that tells how far the days reach
+        const std::string path = GetDayFileName(market, "000001");
+        std::string days = files::Read(path).value_or("");
+        ASSERT_GT(days.size(), missing * sizeof(DayRecord));
+        days.resize(days.size() - missing * sizeof(DayRecord));
+        files::Replace(path, days);
+    }
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    Answer(page);
+    CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
+    ASSERT_TRUE(session.RunUntil([&] { return chart.m_bars.GetCount() > 1; }));
+    EXPECT_EQ(int { chart.Bars().end()[-2].date }, GetPrevTradingDate());
 }
 
 TEST_F(KlineChartOnline, TheCostsBesideItAreTheSameBeforeAndAfterZoomingOut)

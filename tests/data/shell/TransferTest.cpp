@@ -91,7 +91,7 @@ TEST_F(Transfer, AnEmptyHistoryIsDownloadedMadeIntoAnIndexAndExported)
     g_settings.localBars = true;
     Find("600000");
     const CFxtUnit& chart = Show<CFxtUnit>(CommandShowKline);
-    EXPECT_LE(chart.Bars().size(), 1u); // today's comes from the quote
+    EXPECT_TRUE(robot.WaitUntil([&] { return chart.Bars().size() > 100; }, patience)) << "the host has them until then";
     InDialog<CDownloadDlg>([&](CDownloadDlg& dialog) {
         SetDays(dialog, 20260601, MadeMarketDate);
         dialog.OnOK();
