@@ -12,8 +12,8 @@
 namespace
 {
 
-constexpr CSize usualPlace { 600, 500 }; // from the corner of the main window
-constexpr int firstSignKey = 0xBA;       // punctuation
+constexpr CPoint usualPlace { 600, 500 }; // from the corner of the main window
+constexpr int firstSignKey = 0xBA;        // punctuation
 
 // The window's corner may lie this far outside the main window at the left and at the top, and must lie this far inside at the right
 // and at the bottom.
@@ -56,7 +56,7 @@ bool CCursorDataDlg::OnInitDialog()
 
 // ---- Place
 
-void CCursorDataDlg::ShowAtKeptPlace()
+void CCursorDataDlg::ShowAtKeptPlace(const CRect& chart)
 {
     CRect main, own;
     m_host->GetTopLevelParent()->GetWindowRect(&main);
@@ -64,12 +64,12 @@ void CCursorDataDlg::ShowAtKeptPlace()
     CPoint at { g_settings.infoWindowX, g_settings.infoWindowY };
     const bool isInside = at.x > main.left - overhang.cx && at.x < main.right - overhang.cx && at.y > main.top - overhang.cy
         && at.y < main.bottom - overhang.cy;
-    if (!isInside) {
-        at = MoveInto(main, { { main.left + usualPlace.cx, main.top + usualPlace.cy }, own.Size() });
-        g_settings.infoWindowX = at.x;
-        g_settings.infoWindowY = at.y;
+    if (!isInside || at == usualPlace) {
+        const bool hasRoom = own.Width() <= chart.Width() && own.Height() <= chart.Height();
+        at = MoveInto(hasRoom ? chart : main, { main.TopLeft() + usualPlace, own.Size() });
     }
-    MoveWindow({ MoveInto(GetWorkArea(m_host), { at, own.Size() }), own.Size() }); // the main window may reach beyond the screen
+    m_openedAt = MoveInto(GetWorkArea(m_host), { at, own.Size() }); // the main window may reach beyond the screen
+    MoveWindow({ m_openedAt, own.Size() });
     ShowWindow(g_settings.infoWindowSmall ? SW_SHOWMINIMIZED : SW_SHOWNOACTIVATE);
     m_host->GetTopLevelParent()->SetActiveWindow(); // some desktops activate whatever opens
 }
@@ -78,8 +78,10 @@ void CCursorDataDlg::KeepPlace() const
 {
     if (!m_hWnd)
         return;
-    g_settings.infoWindowX = GetNormalRect().left;
-    g_settings.infoWindowY = GetNormalRect().top;
+    if (const CPoint at = GetNormalRect().TopLeft(); at != m_openedAt) {
+        g_settings.infoWindowX = at.x;
+        g_settings.infoWindowY = at.y;
+    }
     g_settings.infoWindowSmall = IsIconic();
 }
 

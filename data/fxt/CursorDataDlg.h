@@ -36,7 +36,7 @@ public:
 
     CCursorDataDlg(CWnd* host, int unitId, const BarTextRecord* texts);
 
-    void ShowAtKeptPlace();
+    void ShowAtKeptPlace(const CRect& chart); // its panes on the screen: until the user has moved the window, it lies over them
     void KeepPlace() const;
     void SetLastRows(const char* turnoverLabel, bool hasShares); // no label: the instrument has no such row
 
@@ -63,6 +63,7 @@ private:
     int m_unitId;
     const BarTextRecord* m_texts;
     CBrush m_ground;
+    CPoint m_openedAt;
     struct Field
     {
         CColorLabel label;

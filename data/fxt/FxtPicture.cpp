@@ -414,7 +414,7 @@ int CFxtPicture::DrawValues(CDC* dc, int number, int slot, int bar, int x)
             std::snprintf(shown, sizeof shown, "%s: -", name);
         else
             std::snprintf(
-                shown, sizeof shown, "%s: %s", name, FormatDecimals(GetExactValue(value, bar), GetLineDecimals(number, &info)).c_str());
+                shown, sizeof shown, "%s: %s", name, FormatDecimals(GetExactValue(value, bar), GetLineDecimals(number, series)).c_str());
         const int left = x;
         if (!write(GetLineColor(series, line)))
             return x;

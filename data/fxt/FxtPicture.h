@@ -73,7 +73,7 @@ private:
     int GetTitleEnd(int pane) const;
     bool IsRisingBar(int bar) const;
     COLORREF GetLineColor(const FxtSeries& series, int line) const;
-    int GetLineDecimals(int pane, const tag_INDEXINFO* info) const; // of the values of an indicator
+    int GetLineDecimals(int pane, const FxtSeries& series) const; // of the values of an indicator
     static COLORREF GetOverlayColor(int number);
 
     // The cursor

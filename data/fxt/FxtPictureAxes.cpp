@@ -48,18 +48,23 @@ int GetLabelMinutes(double pixelsPerMinute)
 
 } // namespace
 
-int CFxtPicture::GetLineDecimals(int number, const tag_INDEXINFO* info) const
+int CFxtPicture::GetLineDecimals(int number, const FxtSeries& series) const
 {
-    if (info && CountsLots(*info))
+    if (series.info && CountsLots(*series.info))
         return 0;
-    const int least = number == 0 ? 2 : IndicatorDecimals(GetLargest(m_layout.GetPane(number))); // averages are read as prices
+    const FxtPane& pane = m_layout.GetPane(number);
+    const bool hasOwnScale = &series != pane.series[0].get();
+    const double largest = hasOwnScale ? std::max(std::abs(series.maxValue), std::abs(series.minValue)) : GetLargest(pane);
+    const int least = number == 0 ? 2 : IndicatorDecimals(largest); // averages are read as prices
     return std::clamp(m_unit.PriceDecimals, least, MostDecimals);
 }
 
 std::string CFxtPicture::FormatAxisValue(int number, double value, bool atCursor) const
 {
     const FxtPane& pane = m_layout.GetPane(number);
-    const tag_INDEXINFO* info = pane.series.empty() ? nullptr : pane.series[0]->info;
+    if (pane.series.empty())
+        return {};
+    const tag_INDEXINFO* info = pane.series[0]->info;
     if (pane.scaleDivisor > 0)
         return FormatDecimals(value / pane.scaleDivisor, info && info->hasAxisValues ? 2 : 0);
     if (info && CountsLots(*info))
@@ -67,7 +72,7 @@ std::string CFxtPicture::FormatAxisValue(int number, double value, bool atCursor
     if (atCursor) {
         const int ofPrices =
             m_unit.PriceDecimals > 2 ? m_unit.PriceDecimals : std::min(m_unit.PriceDecimals, m_bars.GetQuote().prevClose >= 900 ? 1 : 2);
-        return FormatDecimals(value, number == 0 ? ofPrices : GetLineDecimals(number, info));
+        return FormatDecimals(value, number == 0 ? ofPrices : GetLineDecimals(number, *pane.series[0]));
     }
     const bool arePrices = number == 0 && (m_layout.m_axisMode == OrdinaryScale || m_layout.m_isCompact);
     const int most = arePrices ? m_unit.PriceDecimals : MostDecimals;
@@ -100,7 +105,11 @@ void CFxtPicture::PaintAxisColumn(CDC* dc)
     dc->FillSolidRect(m_layout.m_rcDraw.right - 2, pane.top + 1, 2, pane.Height() - 2, g_scheme[SchemeGridSelection]);
 }
 
-void CFxtPicture::AddAxisLabel(std::string shown, int top) { m_axisLabels.push_back({ top, g_scheme[SchemeAxisText], std::move(shown) }); }
+void CFxtPicture::AddAxisLabel(std::string shown, int top)
+{
+    if (!shown.empty())
+        m_axisLabels.push_back({ top, g_scheme[SchemeAxisText], std::move(shown) });
+}
 
 void CFxtPicture::DrawAxisLabels(CDC* dc)
 {
@@ -127,7 +136,7 @@ void CFxtPicture::DrawAxisTicks(CDC* dc, const FxtPane& pane, int from, int to, 
         dc->FillSolidRect(m_layout.m_rcDraw.right - m_layout.m_axisWidth + 1, from + (to - from) * quarter / 4, quarter == 2 ? 3 : 2, 1,
             g_scheme[SchemeAxes]);
     const int y = (from + to) / 2, bottom = pane.rcPlot.bottom - (pane.scaleDivisor > 0 ? TitleHeight() : 0); // the divisor stands there
-    if (y + m_labelHalfHeight < bottom && !middle.empty())
+    if (y + m_labelHalfHeight < bottom)
         AddAxisLabel(middle, y - m_labelHalfHeight);
 }
 
@@ -167,7 +176,7 @@ void CFxtPicture::DrawPriceAxis(CDC* dc, int number)
         for (int i = 0; i * pane.gridStep <= pane.gridRange && i < 500; ++i)
             label(pane.gridFirst + i * pane.gridStep);
     }
-    if (pane.scaleDivisor == 0)
+    if (pane.scaleDivisor == 0 || m_axisLabels.empty())
         return;
     const int divisor = pane.scaleDivisor;
     const std::string unit = divisor >= 10000 ? text::Format("X%d万", divisor / 10000) : text::Format("X%d", divisor);

@@ -74,7 +74,7 @@ bool CFxtPicture::BuildLineTip(int pane, const FxtSeries& series, int bar, const
             || std::abs(map(static_cast<double>(value)) - y) >= tipReach)
             continue;
         tip = series.name + "(" + series.info->lines[j].name
-            + "):" + FormatDecimals(GetExactValue(value, bar), GetLineDecimals(pane, series.info));
+            + "):" + FormatDecimals(GetExactValue(value, bar), GetLineDecimals(pane, series));
         return true;
     }
     return false;

@@ -107,6 +107,8 @@ void CFxtUnit::CLineChart::LetGo()
 
 void CFxtUnit::CLineChart::FollowHand(CPoint at)
 {
+    if (at == m_unit.m_lastMouse) // where the keyboard has put the pointer
+        return;
     m_unit.m_lastMouse = at;
     m_unit.m_tip.UpdateTipText(m_unit.Host, {});
     if (m_unit.m_bars.GetCount() == 0)

@@ -22,7 +22,10 @@ void CFxtUnit::OpenDataWindow()
     auto window = std::make_unique<CCursorDataDlg>(Host, UnitId, &GetBarTexts());
     if (!window->Create(CCursorDataDlg::IDD, Host))
         return;
-    window->ShowAtKeptPlace();
+    CRect panes = m_layout.GetPanesRect();
+    panes.OffsetRect(Rect.TopLeft());
+    Host->ClientToScreen(&panes);
+    window->ShowAtKeptPlace(panes);
     m_dataWindow = std::move(window);
     UpdateDataWindow();
 }

@@ -101,7 +101,7 @@ std::string FormatFloatTrim(float value, int decimals)
 {
     const std::string shown = FloatToPriceStr(value, decimals);
     const size_t point = shown.find('.');
-    return shown.find_first_not_of('0', point + 1) == std::string::npos ? Format("%.0f", value) : shown;
+    return shown.find_first_not_of('0', point + 1) == std::string::npos ? text::Fixed(value, 0) : shown;
 }
 
 std::string DecorateNumberText(int decoration, bool isPositive, std::string_view number)

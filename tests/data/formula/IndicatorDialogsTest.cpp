@@ -5,7 +5,9 @@
 #include "data/formula/indicators/TemplateMgrDlg.h"
 #include "data/formula/select/CombineSelectDlg.h"
 #include "data/formula/select/CondSelectDlg.h"
+#include "tests/data/UnitPage.h"
 #include "tests/data/formula/ScreeningFixture.h"
+#include "tests/data/pages/HeardUnit.h"
 
 namespace
 {
@@ -298,6 +300,22 @@ TEST_F(TemplateManager, BindingsFollowTheirTemplates)
     ASSERT_EQ(g_templates.size(), 1u);
     ASSERT_EQ(g_templateBinds.size(), 1u);
     EXPECT_STREQ(g_templateBinds[0].templateName, "波段");
+}
+
+TEST_F(TemplateManager, ChartsOfAllPagesHearOfAnotherOrder) // the rows below them apply templates by their places
+{
+    CUnitPage page;
+    const UnitCreateBlock block { .Host = &page, .UnitTable = &page.Units, .UnitId = 0, .Type = FXT_UNIT };
+    page.UnitTypes[0] = FXT_UNIT;
+    page.SetUnit(0, std::make_unique<CHeardUnit>(&block));
+    g_viewList.AddView("", &page);
+    CTemplateMgrDlg dialog;
+    Work(dialog, [&](CListCtrl& list) {
+        SelectRow(list, 0);
+        dialog.SendMessage(WM_COMMAND, DownButton);
+    });
+    EXPECT_EQ(dynamic_cast<CHeardUnit&>(*page.GetUnit(0)).Count(WM_UNIT_TEMPLATESCHANGED), 1);
+    g_viewList.RemoveView(&page);
 }
 
 TEST_F(TemplateManager, BindingAgainReplacesTheRow)

@@ -98,6 +98,19 @@ TEST_F(KlineLines, ALineFollowsTheHandAndStaysAtItsDatesAndPrices)
     EXPECT_TRUE(HasInk(middle()));
 }
 
+TEST_F(KlineLines, ThePointerThatTheKeyboardPutAsideMovesNoCursorOverALine)
+{
+    constexpr CPoint aside { 1, 20 };
+    chart.m_layout.m_panes[0].rcPane.top = -40;
+    Draw(DrawToolHorizontal, { 300, aside.y }, { 300, aside.y });
+    CPoint pointer { 300, 300 };
+    page.ClientToScreen(&pointer);
+    SetCursorPos(pointer.x, pointer.y);
+    chart.ProcessMsg(WM_KEYDOWN, VK_LEFT, 0);
+    Mouse(chart, WM_MOUSEMOVE, aside);
+    EXPECT_EQ(chart.m_marks.cursor.state, FxtCursor::OnBar);
+}
+
 TEST_F(KlineLines, ALineShowsOnlyWithItsInstrumentPeriodAndBars)
 {
     const CPoint at = OnBar(20, 200);

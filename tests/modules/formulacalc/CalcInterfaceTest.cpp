@@ -168,13 +168,17 @@ TEST(CalcInterface, AsksTheProgramForBarsAndShares)
 
     const auto line = engine.Compute(IndicatorFormula, "MCST")[0];
     EXPECT_EQ(g_asked.back().type, 103);
-    double cost = 0;
+    double cost = 0, turned = 0;
     const auto bars = engine.calc.GetBars();
     for (size_t i = 0; i < bars.size(); ++i) {
         const double price = (double(bars[i].high) + bars[i].low + bars[i].close) / 3;
         const double share = bars[i].volume / 2000.0;
         cost = i == 0 ? price : share * price + (1 - share) * cost;
-        ASSERT_NEAR(line[i], cost, 1e-4) << i;
+        turned += share;
+        if (turned < 1) // most of the cost is still the first price
+            ASSERT_TRUE(IsNoValue(line[i])) << i;
+        else
+            ASSERT_NEAR(line[i], cost, 1e-4) << i;
     }
 }
 
