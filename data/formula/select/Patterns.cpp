@@ -14,7 +14,7 @@ namespace
 constexpr float least = 0.0001f;
 constexpr int unitBars = 5;
 constexpr size_t leastBars = 6 * unitBars;
-constexpr float turnPercent = 3; // with more a share that moves sideways hardly ever turns
+constexpr float turnPercent = 2.5f; // with more a share that moves sideways hardly ever turns
 
 float MeasureLevel(std::span<const DayRecord> bars)
 {
