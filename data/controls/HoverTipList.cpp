@@ -14,15 +14,17 @@ bool CHoverTipList::Create()
     m_tip.SetMaxTipWidth(440);
     m_tip.SetStyle(CMyToolTipCtrl::TwoParts);
     m_tip.SetDelayTime(TTDT_INITIAL, 500);
-    return m_tip.AddTool(m_owner, {});
+    return true;
 }
 
-void CHoverTipList::AddTool(CWnd* window, std::string_view text, const CRect* rect, std::uintptr_t id)
+void CHoverTipList::RelayEvent(const MSG& message)
 {
-    m_tip.AddTool(window, text, rect, id);
+    const std::uint32_t number = message.message;
+    if (number == WM_MOUSEMOVE)
+        TrackMouse(message_map::Point(message.lParam), CWnd::FromHandle(message.hwnd));
+    else if ((number >= WM_KEYDOWN && number <= WM_SYSCHAR) || (number > WM_MOUSEMOVE && number <= WM_MOUSEWHEEL))
+        HideTip(); // what lies below the mouse may move
 }
-
-void CHoverTipList::RelayEvent(MSG* message) { m_tip.RelayEvent(message); }
 
 void CHoverTipList::AddRegion(const CRect& rect, const CodeRecord* record, const CWnd* owner)
 {
@@ -30,9 +32,18 @@ void CHoverTipList::AddRegion(const CRect& rect, const CodeRecord* record, const
         m_regions.push_back({ owner, rect, record });
 }
 
-void CHoverTipList::RemoveRegions(const CWnd* window)
+void CHoverTipList::PaintOver(const CWnd* window, const CRect& rect)
 {
-    std::erase_if(m_regions, [window](const HoverTipRegion& region) { return !region.owner || region.owner == window; });
+    if (g_hoverTips)
+        g_hoverTips->RemoveRegions(window, rect);
+}
+
+// A place reaches beyond its mark, so its middle tells where it belongs.
+void CHoverTipList::RemoveRegions(const CWnd* window, const CRect& rect)
+{
+    std::erase_if(m_regions, [&](const HoverTipRegion& region) {
+        return (!region.owner || region.owner == window) && rect.PtInRect(region.rect.CenterPoint());
+    });
 }
 
 void CHoverTipList::RemoveAllRegions()

@@ -1,7 +1,7 @@
 #pragma once
 
-// Tips for what has no window of its own: the marks that grids and panels paint beside an instrument. Painting code adds the
-// places, the windows pass their mouse moves on, and one tip for the whole program shows the mark's text.
+// Tips for what has no window of its own: the marks that grids and panels paint beside an instrument. Painting code says what it
+// paints over and adds its places, the program passes on what its windows get, and one tip for all of them shows the mark's text.
 
 #include "data/controls/MyToolTipCtrl.h"
 
@@ -22,16 +22,16 @@ public:
     explicit CHoverTipList(CWnd* owner) : m_owner(owner) {}
 
     bool Create();
-    void AddTool(CWnd* window, std::string_view text, const CRect* rect, std::uintptr_t id);
-    void RelayEvent(MSG* message);
+    void RelayEvent(const MSG& message); // of whatever window
 
     void AddRegion(const CRect& rect, const CodeRecord* record, const CWnd* owner);
-    void RemoveRegions(const CWnd* window); // and those without an owner; to be called before marks are painted anew
-    void RemoveAllRegions();                // before the records go
-    void TrackMouse(CPoint at, CWnd* window);
-    void HideTip();
+    static void PaintOver(const CWnd* window, const CRect& rect); // the marks there are gone from the program's list
+    void RemoveRegions(const CWnd* window, const CRect& rect);
+    void RemoveAllRegions(); // before the records go
 
 private:
+    void TrackMouse(CPoint at, CWnd* window);
+    void HideTip();
     void ShowText(CWnd* window, const std::string& text);
 
     CMyToolTipCtrl m_tip;

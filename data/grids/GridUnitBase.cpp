@@ -204,8 +204,6 @@ void CGridUnitBase::SortRows()
 
 void CGridUnitBase::OnKeyDown(int key)
 {
-    if (g_hoverTips)
-        g_hoverTips->HideTip();
     const bool withControl = IsKeyDown(VK_CONTROL);
     if (key == VK_END && withControl && m_position.GetLastShown() + 1 < GetRowCount())
         SetCurrentRow(GetRowCount() - 1);
@@ -259,8 +257,6 @@ void CGridUnitBase::ScrollToRow(int row)
 {
     if (!TakesScrollNotice())
         return;
-    if (g_hoverTips)
-        g_hoverTips->HideTip();
     const int inPage = m_position.GetCurrent() - GetFirstRow(); // the mark moves along
     if (!m_position.ScrollTo(row))
         return;
@@ -289,6 +285,7 @@ void CGridUnitBase::Redraw()
 void CGridUnitBase::Paint(CDC* dc)
 {
     CalcVisible();
+    CHoverTipList::PaintOver(Host, m_rect);
     const CTablePainting painting(*dc, m_rect);
     const CPriceColors colors(!IsFed()); // whatever row is chosen: instruments of extended markets have no figures here
     const bool hasRoom = m_rect.Height() >= LeastHeight;

@@ -2,6 +2,7 @@
 
 #include "data/controls/CodeMark.h"
 #include "data/controls/GdiKit.h"
+#include "data/controls/HoverTipList.h"
 #include "data/controls/PaintHelper.h"
 #include "data/grids/GridIcons.h"
 #include "data/grids/HqGrid.h"
@@ -338,6 +339,7 @@ void CHqGrid::DrawRow(CDC* dc, int position, const GridRow* row, const ShownRow&
     const int top = RowTop(position);
     DrawSelectionBar(dc, position, shown.isCurrent || shown.isMarked);
     if (!row)
+    CHoverTipList::PaintOver(m_host.GetWindow(), { m_rect.TopLeft() + CPoint(0, top), CSize(m_rect.Width(), m_rowHeight) });
         return;
     DrawRowNumber(dc, position, shown.isCurrent);
     for (const ColumnPlace& place : m_places) {

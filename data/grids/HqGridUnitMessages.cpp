@@ -106,11 +106,8 @@ int CHqGridUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 void CHqGridUnit::OnMouse(std::uint32_t message, LPARAM lParam)
 {
     const CPoint at = PointOf(lParam);
-    if (message == WM_MOUSEMOVE) {
-        if (g_hoverTips && Host)
-            g_hoverTips->TrackMouse(at, Host);
+    if (message == WM_MOUSEMOVE)
         return m_grid.OnMouseMove(at);
-    }
     if (message == WM_LBUTTONUP)
         return m_grid.OnLButtonUp(at);
     if (OnListMouse(message, lParam))
@@ -199,6 +196,7 @@ int CHqGridUnit::OnCategoryMessage(std::uint32_t message, WPARAM wParam, LPARAM 
 
 void CHqGridUnit::Paint(CDC& dc)
 {
+    CHoverTipList::PaintOver(Host, Rect);
     if (!ShowsGrid())
         dc.FillSolidRect(Rect, g_scheme[SchemeGridBackground]); // the page's module may be missing
     PaintCaption(dc);
@@ -216,8 +214,6 @@ void CHqGridUnit::OnScroll(bool isHorizontal, int position)
     if (GetTickCount() - m_lastScroll < shortestPause)
         return OnGridMoved(); // the bar goes back to what shows
     m_lastScroll = GetTickCount();
-    if (g_hoverTips)
-        g_hoverTips->HideTip();
     if (m_pane && isHorizontal)
         m_pane->Scroll(byBar, position, 0);
     else if (!m_pane)
@@ -239,8 +235,6 @@ bool CHqGridUnit::OnChar(int character)
 
 void CHqGridUnit::OnKeyDown(int key)
 {
-    if (g_hoverTips)
-        g_hoverTips->HideTip();
     MoveByKey(key);
     const bool withControl = IsKeyDown(VK_CONTROL);
     if (key == VK_RETURN && ShowsGrid() && !m_grid.IsCurrentInSight())

@@ -1,6 +1,5 @@
 #include "data/grids/TablePage.h"
 
-#include "data/controls/HoverTipList.h"
 #include "data/grids/GridMessages.h"
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
@@ -23,8 +22,6 @@ void CTablePage::OnInitialUpdate()
 {
     CView::OnInitialUpdate();
     g_viewList.AddView(m_kind.title, this);
-    if (g_hoverTips)
-        g_hoverTips->AddTool(this, {}, nullptr, 0);
 }
 
 void CTablePage::OnDestroy()
@@ -45,19 +42,12 @@ void CTablePage::OnActivateView(bool activate, CView* activated, CView* deactiva
 
 void CTablePage::SelectToolBar() const { SendToFrame(WM_SELECT_TOOLBAR, static_cast<WPARAM>(GetToolBar())); }
 
-void CTablePage::OnDraw(CDC* dc)
-{
-    if (g_hoverTips)
-        g_hoverTips->RemoveRegions(this);
-    PaintTable(*dc);
-}
+void CTablePage::OnDraw(CDC* dc) { PaintTable(*dc); }
 
 bool CTablePage::PreTranslateMessage(MSG* message)
 {
     const bool isForWizard = message->message == WM_CHAR && m_isWizardOpen;
     if (!isForWizard && (OpenKeyGuyOnChar(*message, this, m_isWizardOpen) || OnPageKey(*message)))
         return true;
-    if (g_hoverTips)
-        g_hoverTips->RelayEvent(message);
     return CView::PreTranslateMessage(message);
 }

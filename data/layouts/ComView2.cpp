@@ -3,7 +3,6 @@
 #include "data/layouts/ComView2.h"
 
 #include "data/controls/GdiKit.h"
-#include "data/controls/HoverTipList.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/layouts/LayoutActions.h"
 #include "data/pages/ChartStates.h"
@@ -311,8 +310,6 @@ void CComView2::DrawUnitFrames(CDC* dc) const
 
 void CComView2::OnDraw(CDC* dc)
 {
-    if (g_hoverTips)
-        g_hoverTips->RemoveRegions(this);
     if (Units.count == 0)
         dc->FillSolidRect(GetClientRect(), g_scheme[SchemeBackground]);
     for (int slot = 0; slot < Units.count; ++slot) {

@@ -1,6 +1,5 @@
 #include "data/pages/UnitView.h"
 
-#include "data/controls/HoverTipList.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
@@ -115,8 +114,6 @@ void CUnitView::OnInitialUpdate()
 {
     CView::OnInitialUpdate();
     Initialized = true;
-    if (g_hoverTips)
-        g_hoverTips->AddTool(this, {}, nullptr, 0);
     StartTimers();
 }
 
@@ -507,8 +504,6 @@ bool CUnitView::PreTranslateMessage(MSG* message)
         });
         return true;
     }
-    if (g_hoverTips)
-        g_hoverTips->RelayEvent(message);
     return CView::PreTranslateMessage(message);
 }
 

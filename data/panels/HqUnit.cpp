@@ -1,7 +1,6 @@
 #include "data/panels/HqUnit.h"
 
 #include "data/controls/CodeMark.h"
-#include "data/controls/HoverTipList.h"
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitPaint.h"
@@ -225,8 +224,6 @@ void CHqUnit::Paint()
     if (!Host || !Host->m_hWnd || IsRectEmpty())
         return;
     const bool isInOwnPage = !IsInLayout();
-    if (isInOwnPage && g_hoverTips)
-        g_hoverTips->RemoveRegions(Host);
     CUnitDC dc(*this);
     const int width = LocalRect.Width(), height = LocalRect.Height();
     if (!Code)

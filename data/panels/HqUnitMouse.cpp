@@ -1,6 +1,5 @@
 // Tips, clicks and menus of the quote panel.
 
-#include "data/controls/HoverTipList.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/pages/InstrumentMenu.h"
@@ -78,8 +77,6 @@ std::string CHqUnit::GetTipAt(CPoint at, CRect& region) const
 
 void CHqUnit::OnMouseMove(CPoint at)
 {
-    if (g_hoverTips)
-        g_hoverTips->TrackMouse(at + Rect.TopLeft(), Host);
     const bool isLevel = CanTrade() && FindLevel(at).IsHit();
     SetCursor(isLevel ? IDC_HAND : IDC_ARROW);
 

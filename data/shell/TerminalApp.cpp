@@ -3,6 +3,7 @@
 #include "data/bridge/OutsideModules.h"
 #include "data/controls/ColorScheme.h"
 #include "data/controls/GdiKit.h"
+#include "data/controls/HoverTipList.h"
 #include "data/controls/MenuColors.h"
 #include "data/frame/FrameEvents.h"
 #include "data/fxt/FxtUnit.h"
@@ -361,6 +362,8 @@ bool CTerminalApp::PreTranslateMessage(MSG* message)
         || message->message == WM_RBUTTONUP;
     if (IsForPage(*message))
         g_viewList.NoteTurn();
+    if (g_hoverTips)
+        g_hoverTips->RelayEvent(*message);
     return false;
 }
 

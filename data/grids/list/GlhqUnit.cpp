@@ -1,7 +1,6 @@
 #include "data/grids/list/GlhqUnit.h"
 
 #include "data/bridge/ModuleServices.h"
-#include "data/controls/HoverTipList.h"
 #include "data/grids/GridColumns.h"
 #include "data/grids/GridSort.h"
 #include "data/ids/GridCommands.h"
@@ -366,8 +365,6 @@ void CGlhqUnit::OpenSelected()
 
 void CGlhqUnit::ScrollTo(int row)
 {
-    if (g_hoverTips)
-        g_hoverTips->HideTip();
     if (m_rows.empty())
         return;
     row = std::clamp(row, 0, GetRowCount() - 1);

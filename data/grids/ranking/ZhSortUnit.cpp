@@ -2,7 +2,6 @@
 
 #include "data/controls/CodeMark.h"
 #include "data/controls/GdiKit.h"
-#include "data/controls/HoverTipList.h"
 #include "data/controls/PriceText.h"
 #include "data/grids/GridIcons.h"
 #include "data/grids/ranking/ZhSortSetDlg.h"
@@ -80,10 +79,6 @@ int CZhSortUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
             OnReply();
         return 1;
     case WM_KEYDOWN: OnKey(static_cast<int>(wParam)); return 1;
-    case WM_MOUSEMOVE:
-        if (g_hoverTips)
-            g_hoverTips->TrackMouse(inHost, Host);
-        return 1;
     case WM_LBUTTONDOWN: OnClick(at); return 1;
     case WM_LBUTTONDBLCLK: return SelectAt(at);
     case WM_RBUTTONDOWN: ShowMenu(inHost, false); return 1;

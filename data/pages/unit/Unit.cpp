@@ -81,6 +81,7 @@ int CUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
             width = height = unplacedSize;
         LocalRect = { 0, 0, static_cast<int>(width), static_cast<int>(height) };
         Rect = { at, LocalRect.Size() };
+        CHoverTipList::PaintOver(Host, Rect);
         return 1;
     }
     case WM_UNIT_SETCODE: SetCode(static_cast<std::int16_t>(wParam)); return 1;
@@ -93,8 +94,6 @@ int CUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 
 void CUnit::SetCode(int index)
 {
-    if (g_hoverTips)
-        g_hoverTips->HideTip();
     // Before anything changes: behind the dialog the unit goes on painting what it has.
     if (index >= FirstExtendedIndex)
         OfferExtMarketHost();

@@ -1,6 +1,7 @@
 #include "data/pages/unit/UnitPaint.h"
 
 #include "data/controls/GdiKit.h"
+#include "data/controls/HoverTipList.h"
 #include "data/pages/BrowserKeys.h"
 #include "data/store/LinkRules.h"
 #include "platform/ui/App.h"
@@ -14,6 +15,7 @@ CUnitDC::CUnitDC(const CUnit& unit) : UnitPage(unit), CMemDC(&page, unit.Rect)
     const CPoint origin = GetViewportOrg();
     SetViewportOrg(origin.x + unit.Rect.left, origin.y + unit.Rect.top);
     SetBkMode(TRANSPARENT);
+    CHoverTipList::PaintOver(unit.Host, unit.Rect);
     FillSolidRect(unit.LocalRect, g_scheme[SchemeBackground]);
     if (unit.IsOnMultiPage())
         g_GdiKit.FrameRectWithPen(this, { 0, 0, unit.LocalRect.right - 1, unit.LocalRect.bottom - 1 }, g_scheme[SchemeAxes]);

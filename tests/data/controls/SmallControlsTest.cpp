@@ -176,13 +176,19 @@ TEST(HoverTips, ShowTheTextOfTheFirstMarkBelowTheMouse)
     };
     const auto isTipped = [tip = dynamic_cast<CMyToolTipCtrl*>(host.GetFirstChild())](
                               CWnd* window) { return tip->IsActive() && tip->GetText(window).find("注意业绩") != std::string::npos; };
+    const auto moveTo = [&tips](CPoint at, CWnd* window) { tips.RelayEvent({ window->m_hWnd, WM_MOUSEMOVE, 0, MAKELPARAM(at.x, at.y) }); };
     for (const auto& one : cases) {
-        tips.TrackMouse(one.at, one.window);
+        moveTo(one.at, one.window);
         EXPECT_EQ(isTipped(one.window), one.isShown) << one.at.x << "," << one.at.y;
     }
-    tips.RemoveRegions(&other); // takes those of every window along
-    tips.TrackMouse({ 60, 20 }, &other);
+    tips.RelayEvent({ other.m_hWnd, WM_KEYDOWN, VK_NEXT, 0 });
     EXPECT_FALSE(isTipped(&other));
+
+    tips.RemoveRegions(&host, { 25, 0, 100, 30 }); // the mark beside it stays
+    moveTo({ 60, 20 }, &host);
+    EXPECT_FALSE(isTipped(&host));
+    moveTo({ 28, 20 }, &host);
+    EXPECT_TRUE(isTipped(&host));
     g_strUserPath = userBefore;
 }
 
