@@ -1,6 +1,8 @@
 // Which columns each kind of grid shows, and the user's changes.
 
 #include "data/grids/GridColumns.h"
+#include "data/grids/GridMessages.h"
+#include "data/pages/ViewList.h"
 #include "data/store/settings/SettingsFile.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
@@ -213,6 +215,13 @@ bool SaveGridColumnSettings()
     return userfiles::WriteRecord(ColumnFilePath(), file);
 }
 
+void KeepGridColumnSettings()
+{
+    SaveGridColumnSettings();
+    for (int i = 0; i < g_viewList.GetCount(); ++i)
+        g_viewList.GetView(i)->PostMessage(WM_GRID_COLUMNS_RESET);
+}
+
 std::span<const std::int16_t> GetDefaultColumns(int userList) { return defaultLists[userList]; }
 
 bool IsDefaultColumnOrder()
@@ -234,13 +243,13 @@ bool IsDefaultColumnWidth()
 void RestoreColumnOrder()
 {
     GetGridColumnSettings().lists = DefaultSettings().lists;
-    SaveGridColumnSettings();
+    KeepGridColumnSettings();
 }
 
 void RestoreColumnWidths()
 {
     GetGridColumnSettings().widths = DefaultSettings().widths;
-    SaveGridColumnSettings();
+    KeepGridColumnSettings();
 }
 
 int GetUserListOf(const ColumnChoice& choice)

@@ -91,6 +91,7 @@ struct GridColumnSettings
 GridColumnSettings& GetGridColumnSettings(); // read from the file at the first call
 void ReloadGridColumnSettings();
 bool SaveGridColumnSettings();
+void KeepGridColumnSettings(); // saves them, and all grids take them over
 
 std::span<const std::int16_t> GetDefaultColumns(int userList);
 bool IsDefaultColumnOrder();

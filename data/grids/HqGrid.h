@@ -180,7 +180,6 @@ private:
 
     // Columns
     void ShowColumnMenu(CPoint at);
-    void TellAllGrids();
 
     // Quotes
     CGridPages::Page GetPage() const; // that shows

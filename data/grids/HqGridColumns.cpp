@@ -4,7 +4,6 @@
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/ids/GridCommands.h"
-#include "data/pages/ViewList.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 
@@ -55,7 +54,7 @@ void CHqGrid::OnColumnCommand(int command)
     if (command == CommandRestoreColumnOrder || command == CommandRestoreColumnWidths) {
         const HWND owner = m_host.GetWindow()->m_hWnd;
         if (command == CommandRestoreColumnOrder ? ResetColumnOrder(owner) : ResetColumnWidth(owner))
-            TellAllGrids();
+            m_host.Refresh();
         return;
     }
     const int list = GetUserListOf(GetColumnChoice());
@@ -87,8 +86,8 @@ void CHqGrid::OnColumnCommand(int command)
         else
             *here = chosen;
     }
-    SaveGridColumnSettings();
-    TellAllGrids();
+    KeepGridColumnSettings();
+    m_host.Refresh();
 }
 
 void CHqGrid::OnUpdateColumnCommand(CCmdUI* ui) const
@@ -99,13 +98,4 @@ void CHqGrid::OnUpdateColumnCommand(CCmdUI* ui) const
         return;
     ui->SetCheck(HasColumn(column));
     ui->SetText(GetColumnTitle(column, false)); // its title in this grid
-}
-
-void CHqGrid::TellAllGrids()
-{
-    m_host.Refresh();
-    for (int i = 0; i < g_viewList.GetCount(); ++i) {
-        if (g_viewList.GetView(i) != m_host.GetWindow())
-            g_viewList.GetView(i)->PostMessage(WM_GRID_COLUMNS_RESET);
-    }
 }

@@ -171,7 +171,7 @@ void CHqGrid::OnLButtonUp(CPoint at)
         return;
     m_resizedColumn = -1;
     ReleaseCapture();
-    SaveGridColumnSettings();
+    KeepGridColumnSettings();
 }
 
 void CHqGrid::OnLButtonDblClk(CPoint at)
