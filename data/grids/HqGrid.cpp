@@ -175,7 +175,7 @@ void CHqGrid::ApplyCategorySwitch(const GridSort* sort)
     if (HasFlowStatistics())
         QueueMarketRefresh(false);
     SortRows();
-    if (m_sort.IsOn() && IsSpecialCategory(m_category))
+    if (IsSortedByAllQuotes())
         m_host.QueueRefresh(m_rows);
     if (GetAhMode())
         QueueRelatedHkRefresh();

@@ -42,6 +42,7 @@ public:
     void SetSortColumn(int column, bool descending = true); // one that doesn't show gives the natural order
     void SetFocusColumnMode(bool isOn);                     // always by the day's rise
     bool IsSortedByHost() const;
+    bool IsSortedByAllQuotes() const;
     bool KnowsOnlyRowsInSight() const;
     bool IsRowGuessed() const { return m_isRowGuessed; } // until the host tells what stands in the row that the user has turned to
     bool GetAhMode() const { return m_hasPairs; }

@@ -75,7 +75,7 @@ void CHqGrid::SortByHeader(CPoint at)
     SetSortColumn(column, column != m_sort.column || !m_sort.descending);
     m_position.Begin();
     SortRows(); // what is known now; the host's order follows
-    if (m_sort.IsOn() && IsSpecialCategory(m_category))
+    if (IsSortedByAllQuotes())
         m_host.QueueRefresh(m_rows);
     Redraw();
 }

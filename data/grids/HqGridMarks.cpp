@@ -20,7 +20,7 @@ bool CHqGrid::IsMarked(int stock) const { return std::find(m_marks.begin(), m_ma
 IndexList CHqGrid::GetMarks() const
 {
     const auto isInSight = [this](int stock) { return m_position.IsInSight(FindRow(stock)); };
-    return std::ranges::any_of(m_marks, isInSight) ? m_marks : IndexList();
+    return IsMarked(GetCurrentStock()) || std::ranges::any_of(m_marks, isInSight) ? m_marks : IndexList();
 }
 
 void CHqGrid::ClearMarks()

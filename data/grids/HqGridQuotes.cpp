@@ -28,6 +28,14 @@ bool CHqGrid::IsSortedByHost() const
     return isOneMarket && !hasOwnFigures && CanHostSort(m_sort.column);
 }
 
+// An order that is made here by what moves with the prices needs the quotes of all rows. In the list of a market, those are the ratios
+// that no host sorts by.
+bool CHqGrid::IsSortedByAllQuotes() const
+{
+    constexpr int ratios[] = { PriceToBookColumn, PriceToCashColumn, PriceToSalesColumn };
+    return m_sort.IsOn() && (IsSpecialCategory(m_category) || std::ranges::count(ratios, m_sort.column));
+}
+
 // The host tells its order page by page: all other rows stand anywhere.
 bool CHqGrid::KnowsOnlyRowsInSight() const { return m_sort.IsOn() && IsSortedByHost() && IsLinkUp(); }
 
@@ -46,7 +54,7 @@ void CHqGrid::RefreshWholeList()
     constexpr std::uint64_t lostAfter = 60000; // milliseconds
     constexpr int tradeTimeMargin = 15;        // minutes
     const std::uint64_t now = GetTickCount();
-    const bool areAllNeeded = CountStatisticsRows() || (m_sort.IsOn() && IsSpecialCategory(m_category));
+    const bool areAllNeeded = CountStatisticsRows() || IsSortedByAllQuotes();
     if (!areAllNeeded || m_position.GetShown() == GetRowCount()) {
         m_nextPartDue = now;
         return;

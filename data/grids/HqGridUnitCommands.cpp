@@ -94,7 +94,7 @@ void CHqGridUnit::OnUpdateMark(CCmdUI* ui)
 {
     const int stock = GetCurrentStock();
     const CodeRecord* code = stock >= 0 ? g_stockTable->GetCodeRecord(stock) : nullptr;
-    ui->Enable(code != nullptr);
+    ui->Enable(code && (ui->m_nID != CommandRemoveMark || code->mark));
     ui->SetCheck(code && ui->m_nID != CommandRemoveMark && code->mark == ui->m_nID - CommandRemoveMark);
 }
 

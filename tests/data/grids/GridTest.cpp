@@ -1053,6 +1053,13 @@ TEST(QuoteGrid, MarkedRowsLeaveTheCursorWhereItIs)
         WriteBlockCodes(FavoritesBlock, IndexList { member(0), member(1), member(2), member(4) });
         page.SendMessage(WM_REFRESH_VIEWS);
     };
+    const auto fallOutOfSight = [&] {
+        sortByPrice();
+        click(2, CRobot::Control);
+        for (const int row : { 1, 2, 3 })
+            SetLast(g_stockTable->GetCodeRecord(member(row)), 1);
+        page.SendMessage(WM_QUOTES_REFRESHED);
+    };
     const struct
     {
         const char* what;
@@ -1081,6 +1088,7 @@ TEST(QuoteGrid, MarkedRowsLeaveTheCursorWhereItIs)
         { "another list", [&] { page.ShowCategory(CategorySzAShares, -1); }, { 0 }, 0 },
         { "another choice above it", chooseInStrip, { 0 }, 0 },
         { "one leaves the block", loseThree, { 1 }, 4 },
+        { "all fall to the end", fallOutOfSight, { 1, 3, 2 }, 2 },
     };
     for (const auto& [what, act, chosen, current] : cases) {
         WriteBlockCodes(FavoritesBlock, members);
@@ -1248,6 +1256,7 @@ TEST(QuoteGrid, SumsAndAnOrderMadeHereGetQuotesOfTheWholeListAgainAndAgain)
     WriteBlockCodes(FavoritesBlock, GetCategoryCodes(-1, CategorySzAShares, 80)); // more than a page
     const std::pair<int, std::function<void()>> lists[] = {
         { CategoryFavorites, [&] { page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstSort + 2); } }, // by the day's rise
+        { CategoryAShares, [&] { page.SendMessage(WM_PAGE_FUNCTION, 226); } },
         { CategoryAShares, [&] { page.SendMessage(WM_COMMAND, CommandFirstStatistics + SumRow); } },
     };
     for (const auto& [category, needAllRows] : lists) {
