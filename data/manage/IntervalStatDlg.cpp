@@ -28,10 +28,10 @@ bool HasDates(int period) { return period == PeriodDay || IsLongPeriod(period); 
 // The bars of futures have the open interest in that place.
 bool HasAmounts(const CodeRecord& code) { return code.market <= Shanghai || code.kind != FuturesClass; }
 
-// What is paid for an index or a currency is not its price times the volume.
+// What is paid for an index, a currency or a repo is not its price times the volume.
 bool HasAveragePrice(const CodeRecord& code)
 {
-    const bool isOfShares = code.market <= Shanghai || (code.kind != IndexClass && code.kind != CurrencyClass);
+    const bool isOfShares = code.market <= Shanghai ? !IsRepo(code) : (code.kind != IndexClass && code.kind != CurrencyClass);
     return HasAmounts(code) && isOfShares;
 }
 

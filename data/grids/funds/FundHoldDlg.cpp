@@ -11,6 +11,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/table/DsMarkets.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
 #include <cmath>
@@ -92,8 +93,8 @@ void CFundHoldDlg::ShowHoldings()
         const std::string name(record ? text::Field(record->name) : holding.code);
         const double percent = holding.value * 100.0 / fund->size;
         const int place = static_cast<int>(rows.size());
-        rows.push_back({ { std::to_string(place + 1), holding.code, name, FormatDecimals(holding.shares, 1), Percent(percent),
-                             FormatDecimals(holding.previousShares, 1) },
+        rows.push_back({ { std::to_string(place + 1), holding.code, name, FormatDecimals(WithoutNoise(holding.shares), 1), Percent(percent),
+                             FormatDecimals(WithoutNoise(holding.previousShares), 1) },
             place });
         AddSlice(name, percent);
     }

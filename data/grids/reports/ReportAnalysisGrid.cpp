@@ -61,12 +61,11 @@ void CReportAnalysisGrid::ChooseDay(int date)
     const DayBars calendar = ReadCalendar();
     if (calendar.empty())
         return;
-    reportDate = FindTradingDay(calendar, date);
+    if (FindTradingDay(calendar, date) != date)
+        return Inform("本地无此日的数据(可能没有下载数据或此日非交易日)!");
+    reportDate = date;
     m_isDayChosen = true;
-    if (reportDate == date)
-        Recalculate();
-    else
-        Inform("本地无此日的数据(可能没有下载数据或此日非交易日)!");
+    Recalculate();
 }
 
 // ---- The indicators

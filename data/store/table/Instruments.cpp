@@ -158,6 +158,12 @@ float GetCurrentPrice(const CodeRecord* record)
     return g_stockTable && g_stockTable->GetQuote(record, &quote) ? GetCurrentPrice(quote) : 0;
 }
 
+bool IsRepo(const CodeRecord& record)
+{
+    const std::string_view code = text::Field(record.code);
+    return (record.market == Shanghai && Begins(code, "2")) || (record.market == Shenzhen && Begins(code, "13"));
+}
+
 float GetAvgPrice(const CodeRecord* record, const QuoteRecord& quote, const DsQuoteExtraRecord* extra)
 {
     constexpr float None = 0.001f;
@@ -171,8 +177,7 @@ float GetAvgPrice(const CodeRecord* record, const QuoteRecord& quote, const DsQu
             return quote.referencePrice;
         return quote.ask[2] > 0.01f ? quote.ask[2] : quote.prevClose;
     }
-    const std::string_view code = text::Field(record->code);
-    if ((record->market == Shanghai && Begins(code, "2")) || (record->market == Shenzhen && Begins(code, "13")))
+    if (IsRepo(*record))
         return quote.last;
     const double shares = static_cast<double>(quote.volume) * record->lotSize + quote.OddShares();
     if (quote.volume != 0 && quote.amount >= 0.001f && shares > 0)

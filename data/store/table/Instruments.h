@@ -56,6 +56,7 @@ bool FindCompanionAShare(std::string& foundCode, int& foundMarket, std::string_v
 int GetPriceDecimals(const CodeRecord* record);
 float GetCurrentPrice(const QuoteRecord& quote); // before the first trade the previous close
 float GetCurrentPrice(const CodeRecord* record);
+bool IsRepo(const CodeRecord& record); // its price is an interest rate
 float GetAvgPrice(const CodeRecord* record, const QuoteRecord& quote, const DsQuoteExtraRecord* extra = nullptr);
 double IntToPrice(const CodeRecord* record, int price, int decimals);
 int PriceToInt(const CodeRecord* record, float price);

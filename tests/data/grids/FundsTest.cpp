@@ -162,7 +162,9 @@ TEST(FundHoldings, ThePieIsWholeAndTheSmallestHoldersShareASlice)
             degrees += slice.degrees;
         EXPECT_EQ(degrees, 360);
     });
+    g_funds.holdings[0].holdings[1].shares = 163385000;
     InDialog(market, CFundHoldDlg::OfFund, "000001", [](const CFundHoldDlg& dialog) {
+        EXPECT_EQ(dialog.GetList().GetItemText(1, 3), "163385000.0");
         EXPECT_EQ(dialog.GetList().GetItemText(1, 4), "25.00");
         EXPECT_EQ(dialog.GetSlices().back().label, "其它  65.00%");
     });

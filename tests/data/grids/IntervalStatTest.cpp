@@ -125,12 +125,16 @@ TEST_F(IntervalStat, AFutureHasNeitherAmountNorTurnover)
     });
 }
 
-TEST_F(IntervalStat, ForeignIndexesAndCurrenciesHaveNoAveragePrice)
+TEST_F(IntervalStat, ForeignIndexesCurrenciesAndReposHaveNoAveragePrice)
 {
     share.floatShares = 0;
-    for (const auto& [market, kind] : { std::pair<int, int>(WorldIndexMarket, IndexClass), { 10, CurrencyClass } }) {
+    const struct { int market, kind; const char* code; } cases[] = {
+        { WorldIndexMarket, IndexClass, "DJI" }, { 10, CurrencyClass, "USDCNY" }, { Shanghai, 0, "204001" }, { Shenzhen, 0, "131800" },
+    };
+    for (const auto& [market, kind, code] : cases) {
         share.market = static_cast<std::uint8_t>(market);
         share.kind = static_cast<std::uint8_t>(kind);
+        text::SetField(share.code, code);
         Visit(0, 2, PeriodDay, [](Dlg& dialog) { EXPECT_EQ(Read(dialog, { Dlg::VolumeEdit, Dlg::AverageEdit }), "60000||"); });
     }
 }

@@ -231,7 +231,7 @@ TEST_F(ReportFigures, OfAPastDayWithIndicators)
     // A Sunday is refused: the figures stay, under their own day.
     Shown<CReportAnalysisGrid>().ChooseDay(friday + 2);
     EXPECT_EQ(told, std::vector<std::string> { "本地无此日的数据(可能没有下载数据或此日非交易日)!" });
-    EXPECT_EQ(Shown<CReportAnalysisGrid>().GetDate(), friday + 3);
+    EXPECT_EQ(Shown<CReportAnalysisGrid>().GetDate(), friday) << "the next step begins there";
     EXPECT_EQ(Rows(), rows);
     EXPECT_TRUE(text::Find(Heading(), "2026-06-12") != std::string::npos);
 
