@@ -169,6 +169,8 @@ void CHqGrid::RepaintChanged()
     if (!m_isFadeStep)
         DrawStatRows(&dc);
     DrawRows(&dc, true);
+    if (IsWithheld())
+        DrawEmptyText(&dc);
 }
 
 void CHqGrid::FadeOn()
@@ -337,9 +339,9 @@ void CHqGrid::DrawRows(CDC* dc, bool onlyChanged)
 void CHqGrid::DrawRow(CDC* dc, int position, const GridRow* row, const ShownRow& shown)
 {
     const int top = RowTop(position);
+    CHoverTipList::PaintOver(m_host.GetWindow(), { m_rect.TopLeft() + CPoint(0, top), CSize(m_rect.Width(), m_rowHeight) });
     DrawSelectionBar(dc, position, shown.isCurrent || shown.isMarked);
     if (!row)
-    CHoverTipList::PaintOver(m_host.GetWindow(), { m_rect.TopLeft() + CPoint(0, top), CSize(m_rect.Width(), m_rowHeight) });
         return;
     DrawRowNumber(dc, position, shown.isCurrent);
     for (const ColumnPlace& place : m_places) {

@@ -2,6 +2,7 @@
 
 #include "data/controls/GdiKit.h"
 #include "data/grids/KeptList.h"
+#include "data/ids/GridCommands.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/pages/ViewList.h"
@@ -132,6 +133,8 @@ void CHqGridUnit::ReloadAll()
         return;
     LoadGridTabSets();
     LoadGridTabs();
+    if (!g_HostOptions.secondCodeSet && m_grid.GetColumnSet() != QuoteSet)
+        ShowColumnSet(CommandQuoteColumns); // no tab leads back from the others
     InitTabs(!m_isEmbedded && GetGridOptions().usesTabSets ? std::max<int>(m_tabSet, ShareTabs) : CommonTabs, m_rowMode);
     SwitchCategory(GetCategory(), &m_grid.GetSort());
 }

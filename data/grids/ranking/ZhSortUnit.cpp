@@ -101,7 +101,7 @@ const RankingOptions& CZhSortUnit::GetActiveOptions() const
 {
     if (IsExtendedMarket())
         return PlainRankings;
-    return m_page == FlowPage ? FlowRankings : m_basic;
+    return m_page == FlowPage && CanChooseKinds() ? FlowRankings : m_basic;
 }
 
 // The old figures are removed at once. Until the host answers they would stand below the titles of the new market.

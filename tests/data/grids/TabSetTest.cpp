@@ -245,6 +245,17 @@ TEST(QuoteGrid, ColumnsOfMoneyFlowLeadBackToTheListThatHasNone)
     EXPECT_EQ(page.GetCategory(), (CategoryChoice { CategoryBonds, -1 }));
 }
 
+TEST(QuoteGrid, AfterALoginAtAHostWithoutMoneyFlowItShowsPrices)
+{
+    CFlowMarket market;
+    CTestGrid page(market);
+    page.SendMessage(WM_COMMAND, CommandDayFlowColumns);
+    ASSERT_NE(page.Grid().GetColumnSet(), QuoteSet);
+    g_HostOptions.secondCodeSet = 0;
+    page.SendMessage(WM_PAGE_RELOAD);
+    EXPECT_EQ(page.Grid().GetColumnSet(), QuoteSet);
+}
+
 TEST(QuoteGrid, TabsOfMarketsOpenTheirLists)
 {
     constexpr int indexes = 12;
