@@ -158,6 +158,7 @@ private:
     bool OnMarkCommand(int command);
     bool OnListMouse(std::uint32_t message, LPARAM lParam);
     IndexList GetChosenStocks() const;
+    int GetStockBeside() const; // lit in the list beside the grid, which is still about the grid's row; -1
     void SendMarked();
     void OperateOnMany();
 

@@ -112,6 +112,7 @@ void CHqGridUnit::OnMouse(std::uint32_t message, LPARAM lParam)
         return m_grid.OnLButtonUp(at);
     if (OnListMouse(message, lParam))
         return;
+    ProcessMsg(WM_UNIT_LEAVEROW, 0, 0); // the next command is for the grid again
     if (message == WM_RBUTTONUP)
         return m_grid.OnRButtonUp(at);
     if (message == WM_LBUTTONDBLCLK)
@@ -486,7 +487,8 @@ void CHqGridUnit::ShowCategory(const CategoryChoice& choice)
 
 bool CHqGridUnit::OnRowCommand(int command)
 {
-    const int stock = GetCurrentStock();
+    const int beside = GetStockBeside();
+    const int stock = beside >= 0 ? beside : GetCurrentStock();
     switch (command) {
     case CommandAutoPage: ToggleAutoPage(); return true;
     case CommandOwnerBlocks:
@@ -499,8 +501,10 @@ bool CHqGridUnit::OnRowCommand(int command)
     case CommandOpenInNewPage: OpenCurrent(false); return true;
     case CommandBatchOperate: OperateOnMany(); return true;
     case CommandSendInstrument: SendMarked(); return true;
-    case CommandAddToBlock: AddToChosenBlock(Host, GetChosenStocks()); return true;
-    case CommandAddToFavorites: ShowsGrid() ? m_grid.AddMarkedToFavorites() : void(AddCodeToFavorites(stock)); return true;
+    case CommandAddToBlock:
+        AddToChosenBlock(Host, beside >= 0 ? IndexList { static_cast<std::int16_t>(beside) } : GetChosenStocks());
+        return true;
+    case CommandAddToFavorites: ShowsGrid() && beside < 0 ? m_grid.AddMarkedToFavorites() : void(AddCodeToFavorites(stock)); return true;
     case CommandRemoveFromBlocks: m_grid.ShowWhichBlocks(stock); return true;
     case CommandRemoveFromShownBlock:
         if (m_grid.DeleteFromBlock(GetChosenStocks()))

@@ -175,6 +175,12 @@ void CHqGridUnit::Renumber(const std::function<int(int before)>& numberOf)
     m_listGrid->ProcessMsg(WM_UNIT_RELOAD, 0, 0);
 }
 
+int CHqGridUnit::GetStockBeside() const
+{
+    const CGlhqUnit* list = GetListGrid();
+    return list && m_listedStock == m_grid.GetCurrentStock() ? list->GetLitStock() : -1;
+}
+
 bool CHqGridUnit::OnListMouse(std::uint32_t message, LPARAM lParam)
 {
     const CPoint at(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));

@@ -160,6 +160,7 @@ protected:
     void OnUpdateFlipAxis(CCmdUI* ui);
     void OnAutoOverlay(int id);
     void OnUpdateAutoOverlay(CCmdUI* ui);
+    int GetMeantStock();
     void OnOwnerBlocks();
     bool GaveToGrid(int command); // it has functions of its own for several instruments at once
     void OnAddToBlock();

@@ -411,46 +411,54 @@ bool CUnitView::GaveToGrid(int command)
     return grid && grid->ProcessMsg(WM_COMMAND, static_cast<WPARAM>(command), 0);
 }
 
-void CUnitView::OnOwnerBlocks() { SendToFrame(WM_SHOW_OWNER_BLOCKS, static_cast<WPARAM>(GetCurrentStock())); }
+// That of the row which a list beside the charts lights, or else the page's.
+int CUnitView::GetMeantStock()
+{
+    const auto* list = dynamic_cast<const VariantUnit*>(GetFocusUnit());
+    const int lit = list ? list->GetLitStock() : -1;
+    return lit >= 0 ? lit : GetCurrentStock();
+}
+
+void CUnitView::OnOwnerBlocks() { SendToFrame(WM_SHOW_OWNER_BLOCKS, static_cast<WPARAM>(GetMeantStock())); }
 
 void CUnitView::OnAddToBlock()
 {
     if (!GaveToGrid(CommandAddToBlock))
-        OpenAddToBlockDlgFor(GetCurrentStock());
+        OpenAddToBlockDlgFor(GetMeantStock());
 }
 
 void CUnitView::OnAddToFavorites()
 {
     if (!GaveToGrid(CommandAddToFavorites))
-        AddCodeToFavorites(GetCurrentStock());
+        AddCodeToFavorites(GetMeantStock());
     Invalidate();
     PostToFrame(WM_REFRESH_VIEWS);
 }
 
 void CUnitView::OnRemoveFromBlock()
 {
-    ShowWhichBlocksDlg(GetCurrentStock());
+    ShowWhichBlocksDlg(GetMeantStock());
     Invalidate();
 }
 
 void CUnitView::OnSendCode()
 {
     if (!GaveToGrid(CommandSendInstrument))
-        SendCodeToQj(GetCurrentStock());
+        SendCodeToQj(GetMeantStock());
 }
 
 void CUnitView::OnInfoWorkshop() { PostFrameCommand(CommandInfoWorkshop); }
 
 void CUnitView::OnMark(int id)
 {
-    CodeRecord* code = RecordOf(GetCurrentStock());
+    CodeRecord* code = RecordOf(GetMeantStock());
     if (!code)
         return;
     const int mark = id - CommandRemoveMark;
     if (!ChangeCodeMark(this, code, mark))
         return;
     ForEachUnit([&](int slot, CUnit& unit) {
-        if (UnitTypes[slot] == HQ_UNIT || UnitTypes[slot] == LOWHQ_UNIT)
+        if (UnitTypes[slot] == HQ_UNIT || UnitTypes[slot] == LOWHQ_UNIT || UnitTypes[slot] == GLHQ_UNIT)
             unit.ProcessMsg(WM_PAINT, 0, 0);
     });
 }

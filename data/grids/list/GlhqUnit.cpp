@@ -117,7 +117,8 @@ int CGlhqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
             return 0;
         ScrollTo(static_cast<int>(wParam));
         break;
-    case WM_GRID_RESETTABS: FollowBlock(); break;
+    case WM_GRID_RESETTABS:
+    case WM_REFRESH_VIEWS: FollowBlock(); break;
     case WM_UNIT_LEAVEROW: m_selected = -1; break;
     case WM_UNIT_LISTMODE:
         m_tab = static_cast<int>(wParam);
@@ -161,8 +162,11 @@ void CGlhqUnit::FollowBlock()
     m_blocks = GetCodeBlocks(StockIndex, true);
     const auto same = std::ranges::find(m_blocks, name, &CodeBlockRecord::name);
     m_tab = same == m_blocks.end() ? industryTab : static_cast<int>(same - m_blocks.begin());
+    const int lit = GetLitStock(), first = same == m_blocks.end() ? 0 : m_firstRow;
     FillTabs();
     LoadRows();
+    ScrollTo(first);
+    SelectStock(lit);
 }
 
 void CGlhqUnit::FillTabs()
@@ -368,7 +372,8 @@ void CGlhqUnit::ScrollTo(int row)
     if (m_rows.empty())
         return;
     row = std::clamp(row, 0, GetRowCount() - 1);
-    m_selected = std::clamp(std::max(m_selected, 0) + row - m_firstRow, 0, GetRowCount() - 1);
+    if (m_selected >= 0)
+        m_selected = std::clamp(m_selected + row - m_firstRow, 0, GetRowCount() - 1);
     m_firstRow = row;
     m_scrollBar.SetPos(row, true);
 }

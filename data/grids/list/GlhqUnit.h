@@ -25,6 +25,7 @@ public:
 
     int GetRowCount() const { return static_cast<int>(m_rows.size()); }
     int GetSelectedRow() const { return m_selected; }
+    int GetLitStock() const override { return m_selected < 0 ? -1 : m_rows[static_cast<size_t>(m_selected)].stock; }
     IndexList GetStocks() const; // in the order shown
     void SelectStock(int stock); // if it stands here
     GridCell GetCell(int row, int column) const { return GetCell(m_rows[static_cast<size_t>(row)], column); }

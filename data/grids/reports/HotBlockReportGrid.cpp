@@ -238,8 +238,10 @@ void CHotBlockReportGrid::ListBlocks()
     for (const CategoryChoice& list : GetListsOf(m_kind)) {
         Block& block = m_blocks.emplace_back(GetCategoryName(list.category, list.block), list);
         const auto same = std::ranges::find_if(before, [&block](const Block& other) { return block.IsSame(other); });
-        if (same != before.end())
+        if (same != before.end()) {
             block.figures = same->figures;
+            block.members = same->members;
+        }
     }
     m_rows.resize(m_blocks.size());
     std::iota(m_rows.begin(), m_rows.end(), 0);
@@ -251,8 +253,7 @@ void CHotBlockReportGrid::ListBlocks()
 
 bool CHotBlockReportGrid::HasOldBlocks() const
 {
-    return m_kind == UserKind
-        && std::ranges::any_of(m_blocks, [](const Block& block) { return block.figures.members != std::ssize(GetMembers(block.list)); });
+    return m_kind == UserKind && std::ranges::any_of(m_blocks, [](const Block& block) { return block.members != GetMembers(block.list); });
 }
 
 bool CHotBlockReportGrid::HasExtendedMembers() const
@@ -323,8 +324,10 @@ void CHotBlockReportGrid::RunStatistics()
     m_isOfTradeTime = IsTradeTimeNow(TradeTimeMargin);
     if (IsOfToday()) {
         CBlockStatistician statistician(m_range);
-        for (Block& block : m_blocks)
-            block.figures = statistician.Sum(GetMembers(block.list));
+        for (Block& block : m_blocks) {
+            block.members = GetMembers(block.list);
+            block.figures = statistician.Sum(block.members);
+        }
     } else {
         outcome = SumOverInterval();
     }
@@ -356,6 +359,7 @@ CLongWork::Outcome CHotBlockReportGrid::SumOverInterval()
             statistician.Read(stock);
         }
         block.figures = statistician.Sum(members);
+        block.members = members;
     });
 }
 

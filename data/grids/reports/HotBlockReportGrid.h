@@ -23,7 +23,7 @@ public:
     void Recalculate(bool withFreshQuotes = false);
     void OpenSelectedBlock();
     void MarkList(const CategoryChoice& list) { m_listToMark = list; } // once its figures are there
-    bool HasOldBlocks() const; // the user's, shown alone, hold more or fewer by now; among all others they can wait for F8
+    bool HasOldBlocks() const; // the user's, shown alone, hold others by now; among all others they can wait for F8
     void FollowOwnBlocks();    // after the user's blocks have changed; the figures of others stay
 
     // For the host
@@ -39,6 +39,7 @@ private:
         std::string name;
         CategoryChoice list;
         BlockStatistics figures;
+        IndexList members;                     // that the figures are of
         bool IsSame(const Block& other) const; // also where the user has moved it
     };
 

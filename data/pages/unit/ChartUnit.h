@@ -56,5 +56,6 @@ class VariantUnit
 public:
     virtual ~VariantUnit() = default;
     virtual void SetVariant(int) {} // lists: their mode
+    virtual int GetLitStock() const { return -1; }
     virtual void SetUrl(std::string_view) {}
 };

@@ -8,6 +8,7 @@
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Text.h"
 #include "tests/data/grids/LiveMarket.h"
+#include "data/ids/FrameCommands.h"
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/reference/ConfigTables.h"
 
@@ -85,6 +86,12 @@ TEST(ListGrid, StaysWithTheUsersBlockWhenHeDeletesTheOneBeforeIt)
     g_userBlocks.erase(g_userBlocks.begin());
     list.ProcessMsg(WM_GRID_RESETTABS, 0, 0);
     EXPECT_EQ(list.GetRowCount(), 2);
+    list.Click(1, NameColumn);
+    const int lit = list.GetLitStock();
+    WriteBlockCodes(FirstOwnBlock, stocks);
+    list.ProcessMsg(WM_REFRESH_VIEWS, 0, 0);
+    EXPECT_EQ(list.GetRowCount(), 3);
+    EXPECT_EQ(list.GetLitStock(), lit);
     g_userBlocks.clear();
 }
 
@@ -103,8 +110,13 @@ TEST(ListGrid, StandsBesideTheBlockIndexes)
     EXPECT_TRUE(std::ranges::is_permutation(list->GetStocks(), members));
 
     page.GoOnFrom(members.back(), {}); // the charts have stepped through its rows
-    ASSERT_GE(list->GetSelectedRow(), 0);
-    EXPECT_EQ(list->GetStocks()[static_cast<size_t>(list->GetSelectedRow())], members.back());
+    EXPECT_EQ(list->GetLitStock(), members.back());
+    WriteBlockCodes(FavoritesBlock, {});
+    page.SendMessage(WM_COMMAND, CommandAddToFavorites);
+    EXPECT_EQ(GetBlockCodes(FavoritesBlock), IndexList { members.back() });
+    market.robot.Click(page, page.Grid().GetRect().TopLeft() + CPoint(100, 24 + 23 + 8));
+    page.SendMessage(WM_COMMAND, CommandAddToFavorites);
+    EXPECT_EQ(GetBlockCodes(FavoritesBlock), (IndexList { members.back(), static_cast<std::int16_t>(page.GetCurrentStock()) }));
 }
 
 // On a slow link the quotes of its rows would pass what the user waits for.

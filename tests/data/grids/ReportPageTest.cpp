@@ -495,6 +495,10 @@ TEST_F(ReportPage, WhatTheUserAddsToItsListIsThere)
     keep({ Shares()[0], Shares()[1] });
     Command(CommandHotBlockReport);
     EXPECT_EQ(members(), "2");
+    keep({ Shares()[2], Shares()[3] });
+    const std::vector<Row> before = Rows();
+    Command(CommandHotBlockReport);
+    EXPECT_NE(Rows(), before) << "two others";
 }
 
 TEST_F(ReportPage, OnADayWithoutTradingItShowsTheLastOne)

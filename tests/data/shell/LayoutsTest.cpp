@@ -1,9 +1,11 @@
 #include "data/bridge/ModuleCallbacks.h"
 #include "data/bridge/ModuleEntries.h"
+#include "data/controls/MyToolTipCtrl.h"
 #include "data/controls/TextInputDlg.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/formula/indicators/IndexChooseDlg.h"
 #include "data/grids/HqGridUnit.h"
+#include "data/grids/list/GlhqUnit.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
@@ -25,6 +27,7 @@
 #include "data/shell/KeyWizard.h"
 #include "data/shell/settings/SettingsSheet.h"
 #include "data/store/blocks/BlockCategories.h"
+#include "data/store/blocks/Marks.h"
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/history/OrderFlow.h"
@@ -560,6 +563,58 @@ TEST_F(Layouts, AFavoriteAddedInOneListShowsInTheOneBesideIt)
     robot.Rest();
     EXPECT_EQ(GetCategoryCodes(-1, CategoryFavorites), IndexList { static_cast<std::int16_t>(Grid().GetCurrentStock()) });
     EXPECT_EQ(Grid(1).GetGrid().GetStockList(true), GetCategoryCodes(-1, CategoryFavorites));
+}
+
+TEST_F(Layouts, AColumnDeletedInOneListIsGoneFromTheOneBesideIt)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL" });
+    robot.Later([this] { robot.Key(VK_ESCAPE); });
+    robot.Click(*Page(), Grid().GetGrid().GetRect().TopLeft() + CPoint(40 + 64 + 88 + 20, 12), VK_RBUTTON); // its title's menu
+    const ColumnList before = Grid().GetGrid().GetColumns();
+    Command(CommandDeleteColumn);
+    EXPECT_EQ(Grid().GetGrid().GetColumns().size(), before.size() - 1);
+    EXPECT_EQ(Grid(1).GetGrid().GetColumns(), Grid().GetGrid().GetColumns());
+}
+
+TEST_F(Layouts, ARowThatIsLitBesideTheChartsGoesIntoTheFavorites)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=FXT_UNIT", "UnitType=GLHQ_UNIT" });
+    const auto& list = dynamic_cast<const CGlhqUnit&>(*Page()->GetUnit(1));
+    const int chart = Page()->GetUnit(0)->StockIndex;
+    const int row = list.GetStocks().front() == chart ? 1 : 0;
+    const IndexList expected { list.GetStocks().at(static_cast<size_t>(row)), static_cast<std::int16_t>(chart) };
+    robot.Click(*Page(), list.GetCellRect(row, NameColumn).CenterPoint());
+    Command(CommandAddToFavorites);
+    robot.Click(*Page(), Page()->UnitRects[0].CenterPoint());
+    Command(CommandAddToFavorites);
+    EXPECT_EQ(GetBlockCodes(FavoritesBlock), expected);
+}
+
+TEST_F(Layouts, ANoteShowsOnlyWhereItsShareStands)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQ_UNIT", "UnitType=FXT_UNIT" });
+    WriteCodeTip(g_stockTable->FindCodeRecord("600000", Shanghai), "等回调");
+    Page()->Invalidate();
+    robot.Rest();
+    const auto showsAt = [this](CPoint at) {
+        robot.MoveTo(*Page(), at);
+        for (CWnd* child = frame->GetFirstChild(); child; child = child->GetNextSibling()) {
+            const auto* tip = dynamic_cast<CMyToolTipCtrl*>(child);
+            if (tip && tip->IsActive() && tip->GetText(Page()).find("等回调") != std::string::npos)
+                return true;
+        }
+        return false;
+    };
+    const CRect panel = Page()->UnitRects[0];
+    CPoint mark = panel.TopLeft();
+    while (!showsAt(mark) && mark.y < panel.top + 60)
+        mark = mark.x + 10 < panel.right ? mark + CPoint(10, 0) : CPoint(panel.left, mark.y + 10);
+    ASSERT_TRUE(showsAt(mark));
+    EXPECT_FALSE(showsAt(Page()->UnitRects[1].CenterPoint()));
+    EXPECT_TRUE(showsAt(mark));
+    Find("000001");
+    EXPECT_FALSE(showsAt(mark + CPoint(0, 6)));
+    EXPECT_FALSE(showsAt(mark));
 }
 
 TEST_F(Layouts, OrdersStayWithTheChartsWhereTheirRowIsScrolledAway)
