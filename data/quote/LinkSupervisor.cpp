@@ -368,13 +368,15 @@ void CLinkSupervisor::OnSecondHostReply(int tag)
             g_quoteProtocol->events.statusQuotesChanged();
         break;
     case ExtLoginTag:
-        g_reconnectState[1] = ReconnectNone;
         ForgetFreshQuotes(1);
         g_bDsConnected = g_quoteProtocol->DecodeExtLogin(&refusal);
         ExtHostAsked &= !g_bDsConnected;
-        if (!g_bDsConnected)
-            Link(1)->Close();
-        else if (frame.linkRestored)
+        if (!g_bDsConnected) {
+            Link(1)->Close(); // the next try comes when the time of this one is up
+            break;
+        }
+        g_reconnectState[1] = ReconnectNone;
+        if (frame.linkRestored)
             frame.linkRestored(1);
         break;
     default:

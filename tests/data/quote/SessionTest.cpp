@@ -414,6 +414,20 @@ TEST_F(LiveSession, AsksForALoginWhenTheHostNoLongerAcceptsTheOldOne)
     EXPECT_FALSE(session.Link(0).IsStarted());
 }
 
+TEST_F(LiveSession, ASecondHostThatDeclinesIsTriedAgainLater)
+{
+    CTestSession session(Host().MainPort(), Host().SecondPort());
+    ASSERT_TRUE(session.Connect(1));
+    HostBehaviour full;
+    full.loginRefusal = "full";
+    Host().SetBehaviour(full);
+    const int logins = Host().RequestCount(wire::ExtLogin);
+    Host().DropLinks();
+    EXPECT_TRUE(session.RunUntil([&] { return Host().RequestCount(wire::ExtLogin) > logins && !session.Link(1).IsStarted(); }));
+    EXPECT_FALSE(g_bDsConnected);
+    EXPECT_NE(g_reconnectState[1], ReconnectNone);
+}
+
 TEST_F(LiveSession, GoesThroughAProxyAndARelay)
 {
     CProxyHost proxy("ann:secret", true), relay;
