@@ -188,7 +188,10 @@ void CExtHostConnectDlg::ChooseFastestHost(HostTable& hosts)
     if (fastest < 0)
         return;
     hosts.primaryHost = static_cast<std::int16_t>(fastest);
-    ini::SetInt(EditionFile(), isAdvanced ? "OTHERHOST" : "DSHOST", isAdvanced ? "SSDSPrimaryHost" : "PrimaryHost", fastest);
+    if (isAdvanced)
+        ini::SetInt(EditionFile(), "OTHERHOST", "SSDSPrimaryHost", fastest);
+    else
+        SavePreferredHost(hosts);
 }
 
 LRESULT CExtHostConnectDlg::OnQuoteConnectDone(WPARAM result, LPARAM channel)

@@ -699,7 +699,7 @@ void CLoginDlg::OnCommSettings()
         SetStatusText("通讯设置,就绪.");
         SetProgress(0);
     }
-    ini::SetInt(EditionFile(), "HQHOST", "PrimaryHost", HqHosts.primaryHost);
+    SavePreferredHost(HqHosts);
     CCommSettingsDlg settings(this);
     settings.showTradeCentres = 1;
     settings.offerLoginMode = startupMode;

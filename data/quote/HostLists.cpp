@@ -5,6 +5,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/settings/MainSettings.h"
+#include "modules/api/CwDataLink.h"
 #include "modules/wire/Wire.h"
 #include "platform/base/Base.h"
 #include "platform/base/Modules.h"
@@ -183,16 +184,30 @@ void ReadDescriptions(const CSettingsSource& from)
     }
 }
 
+// Where another list has the preferred host of a table; -1: nowhere.
+int FindPreferredHost(const HostTable& own, const HostTable& list)
+{
+    const int used = own.primaryHost;
+    if (used < 0 || used >= own.count)
+        return -1;
+    const auto isIt = [&](int host) {
+        return text::Field(list.address[host]) == text::Field(own.address[used]) && list.port[host] == own.port[used];
+    };
+    if (used < list.count && isIt(used)) // it may stand there twice
+        return used;
+    for (int host = 0; host < list.count; ++host) {
+        if (isIt(host))
+            return host;
+    }
+    return -1;
+}
+
 // The delivered hosts may all be dead.
 void KeepHostInUse(const HostTable& own, HostTable& delivered)
 {
     const int used = own.primaryHost;
-    if (used < 0 || used >= own.count || delivered.count < 1)
+    if (used < 0 || used >= own.count || delivered.count < 1 || FindPreferredHost(own, delivered) >= 0)
         return;
-    for (int host = 0; host < delivered.count; ++host) {
-        if (text::Field(delivered.address[host]) == text::Field(own.address[used]) && delivered.port[host] == own.port[used])
-            return;
-    }
     const int last = std::min<int>(delivered.count, HostTable::Room - 1);
     text::SetField(delivered.name[last], text::Field(own.name[used]));
     text::SetField(delivered.address[last], text::Field(own.address[used]));
@@ -293,7 +308,7 @@ void LoadQjCwHostLists(HostTable& qj, HostTable& financial, std::string_view pat
 {
     const CSettingsSource from(path);
     ReadHosts(from, "QJHost", wire::MainPort, qj);
-    ReadHosts(from, "CWSys", InformationPort, financial, financialKeys);
+    ReadHosts(from, "CWSys", CwUsualPort, financial, financialKeys);
 }
 
 bool SaveQjCwHostLists(const HostTable& qj, const HostTable& financial, std::string_view path)
@@ -309,19 +324,33 @@ bool SaveQjCwHostLists(const HostTable& qj, const HostTable& financial, std::str
 
 bool TakeDeliveredHostLists(std::string_view deliveredFile)
 {
-    const auto tables = std::make_unique<std::array<HostTable, 7>>();
-    auto& [quotes, information, trade, vipTrade, extended, qj, financial] = *tables;
+    const auto tables = std::make_unique<std::array<HostTable, 9>>();
+    auto& [quotes, information, trade, vipTrade, extended, qj, financial, ownQj, ownFinancial] = *tables;
     ProxySettings relays {};
     UserHostLists lists { &quotes, &information, &trade, &vipTrade, &extended, &relays, false, std::string(deliveredFile) };
     LoadUserHostLists(lists);
     LoadQjCwHostLists(qj, financial, deliveredFile);
+    LoadQjCwHostLists(ownQj, ownFinancial, EditionFile());
     KeepHostInUse(HqHosts, quotes);
     KeepHostInUse(DsHosts, extended);
+    KeepHostInUse(ownFinancial, financial); // the data link begins with the first
     lists.path = EditionFile();
     ini::CBatch batch(lists.path);
     SaveUserHostLists(lists);
     SaveQjCwHostLists(qj, financial, lists.path);
-    return batch.Commit();
+    const bool isWritten = batch.Commit();
+    SavePreferredHost(DsHosts);
+    return isWritten;
+}
+
+void SavePreferredHost(const HostTable& table)
+{
+    const bool isExtended = &table == &DsHosts;
+    const auto list = std::make_unique<HostTable>();
+    LoadUserHostLists(
+        { .quotes = isExtended ? nullptr : list.get(), .extended = isExtended ? list.get() : nullptr, .path = EditionFile() });
+    const int place = FindPreferredHost(table, *list);
+    ini::SetInt(EditionFile(), isExtended ? "DSHOST" : "HQHOST", "PrimaryHost", place >= 0 ? place : int { table.primaryHost });
 }
 
 int GetNoticeHqHost(std::string* address, int* port, int* index, bool takeNext)

@@ -64,6 +64,9 @@ bool SaveQjCwHostLists(const HostTable& qj, const HostTable& financial, std::str
 // memory follow at the next login.
 bool TakeDeliveredHostLists(std::string_view deliveredFile);
 
+// Which host of HqHosts or DsHosts is preferred, by its place in the file: a login may have delivered another list since.
+void SavePreferredHost(const HostTable& table);
+
 // The quote host that notices are fetched from: the preferred one, or the one behind it.
 int GetNoticeHqHost(std::string* address, int* port, int* index, bool takeNext);
 

@@ -345,7 +345,7 @@ void SaveHostChoices()
     SaveUser();
     {
         ini::CBatch batch(EditionFile());
-        ini::SetInt(EditionFile(), "HQHOST", "PrimaryHost", HqHosts.primaryHost);
+        SavePreferredHost(HqHosts);
         ini::SetInt(EditionFile(), "OTHERHOST", "L2PrimaryHost", L2Hosts.primaryHost);
         ini::SetInt(EditionFile(), "OTHERHOST", "SSDSPrimaryHost", SsDsHosts.primaryHost);
     }

@@ -141,6 +141,7 @@ TEST(Login, AHostsListOfDeadHostsLocksNobodyOut)
         dialog.isUnattended = true;
         EXPECT_EQ(dialog.DoModal(), IDOK) << text::ToUtf8(dialog.GetStatusText());
         EXPECT_EQ(GetEditionNumber("HQHOST", "HostNum"), std::min(dead + 1, HostTable::Room));
+        EXPECT_EQ(GetEditionNumber("HQHOST", "PrimaryHost"), std::min(dead, HostTable::Room - 1)) << "the one in use stays chosen";
     }
 }
 
