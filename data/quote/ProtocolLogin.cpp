@@ -60,13 +60,7 @@ void FollowHostClock(const CByteReader& body)
     parts.tm_min = ReadAt<std::uint8_t>(body, 5);
     parts.tm_hour = ReadAt<std::uint8_t>(body, 6);
     parts.tm_sec = ReadAt<std::uint8_t>(body, 8);
-    parts.tm_isdst = -1;
-    const std::time_t hostTime = std::mktime(&parts);
-    if (hostTime <= 0) // a reply that is cut off has no date
-        return;
-    SetHostToday(TimeToDateInt(hostTime));
-    g_HostOptions.isClockKnown = 1;
-    g_hostClockOffset[0] = static_cast<int>(std::clamp<std::int64_t>(hostTime - GetSteadyTime(), INT_MIN, INT_MAX));
+    FollowHostTime(parts);
 }
 
 // Addresses from a host are opened in the browser; anything else could start a program.

@@ -69,9 +69,10 @@ std::tm ToLocalTime(std::time_t moment)
     return parts;
 }
 
-SYSTEMTIME ToSystemTime(std::time_t moment)
+SYSTEMTIME ToSystemTime(std::time_t moment) { return ToSystemTime(ToLocalTime(moment)); }
+
+SYSTEMTIME ToSystemTime(const std::tm& parts)
 {
-    const std::tm parts = ToLocalTime(moment);
     SYSTEMTIME time;
     time.wYear = static_cast<std::uint16_t>(parts.tm_year + 1900);
     time.wMonth = static_cast<std::uint16_t>(parts.tm_mon + 1);

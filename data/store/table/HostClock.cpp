@@ -7,6 +7,11 @@
 #include "platform/base/ClockLeap.h"
 #include "platform/base/LocalTime.h"
 
+#include <algorithm>
+#include <climits>
+#include <optional>
+#include <utility>
+
 namespace
 {
 
@@ -14,6 +19,7 @@ constexpr int secondsPerMinute = 60;
 constexpr int minutesPerDay = 24 * 60;
 
 HostMoment g_heard[2];
+std::optional<long> g_zone; // seconds from Greenwich that this machine stood at when a host first told its time
 
 const bool isKept = AddSettings({
     { "QuoteDate", &g_heard[0].date },
@@ -30,6 +36,28 @@ std::time_t GetSteadyTime()
 {
     constexpr int perSecond = 1000;
     return g_HostOptions.isClockKnown ? (clocks::NowMilliseconds() - clocks::GetLeap()) / perSecond : clocks::Now();
+}
+
+void FollowHostTime(std::tm time)
+{
+    const std::time_t hostTime = timegm(&time);
+    if (hostTime <= 0) // a reply that is cut off has no date
+        return;
+    SetHostToday(ToDate(ToSystemTime(time)));
+    if (!std::exchange(g_HostOptions.isClockKnown, 1))
+        g_zone = ToLocalTime(GetSteadyTime()).tm_gmtoff;
+    const std::int64_t difference = hostTime - g_zone.value_or(0) - GetSteadyTime();
+    g_hostClockOffset[0] = static_cast<int>(std::clamp<std::int64_t>(difference, INT_MIN, INT_MAX));
+}
+
+SYSTEMTIME ToHostTime(std::time_t moment)
+{
+    if (!g_zone)
+        return ToSystemTime(moment);
+    moment += *g_zone;
+    std::tm parts {};
+    gmtime_r(&moment, &parts);
+    return ToSystemTime(parts);
 }
 
 HostMoment GetHostMoment(bool secondHost)

@@ -2,11 +2,18 @@
 
 // What replies tell about the hosts' time, and until when the quotes in the store reach.
 
+#include "platform/base/Clock.h"
+
 #include <ctime>
 
 // This machine's clock as it goes since the program's start, whoever has set it meanwhile. The differences to the hosts' clocks
 // are taken from it; before a host has told its time it is the clock as it stands.
 std::time_t GetSteadyTime();
+
+// The main host has told its date and time. Hosts know no summer time: from then on theirs goes on as it is, whatever the zone of this
+// machine does.
+void FollowHostTime(std::tm time);
+SYSTEMTIME ToHostTime(std::time_t moment); // of the steady time and the difference
 
 // A reply of today holds a trade of this minute of the day. Where the terminal's clocks are well behind it, as after the
 // machine has slept, they are put forward.

@@ -222,7 +222,7 @@ int BarIndexToMinute(int bar, int minutesPerBar, const SessionTable& table)
 static void GetCorrectedTime(SYSTEMTIME* time, int link)
 {
     if (time)
-        *time = ToSystemTime(AddSecondsToTime(GetSteadyTime(), g_hostClockOffset[link]));
+        *time = ToHostTime(AddSecondsToTime(GetSteadyTime(), g_hostClockOffset[link]));
 }
 
 void GetServerLocalTime(SYSTEMTIME* time) { GetCorrectedTime(time, 0); }

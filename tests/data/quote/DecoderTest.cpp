@@ -319,6 +319,31 @@ TEST_F(Decoders, KeepTheHostsTimeWhenThisMachinesClockIsSet)
     g_hostClockOffset[0] = g_hostClockOffset[1] = 0;
 }
 
+TEST_F(Decoders, KeepTheHostsTimeWhereSummerBeginsMeanwhile)
+{
+    constexpr std::int64_t minute = 60000, oneMinuteBefore = 1806195540000; // 28 March 2027, 1:59 in Berlin
+    wire::CWireWriter body = MakeLoginReply(1, 59);
+    body.Set<std::uint16_t>(1, 2027);
+    body.Set<std::uint8_t>(3, 28);
+    body.Set<std::uint8_t>(4, 3);
+    const auto signInAt = [&](const char* zone) {
+        zone ? setenv("TZ", zone, 1) : unsetenv("TZ");
+        tzset();
+        g_HostOptions = {};
+        Reply(body);
+        EXPECT_TRUE(m_protocol.DecodeLoginReply().isAccepted);
+    };
+    const char* const set = std::getenv("TZ");
+    const std::optional<std::string> before = set ? std::optional<std::string>(set) : std::nullopt;
+    clocks::SetForTest(oneMinuteBefore);
+    signInAt("CET-1CEST,M3.5.0,M10.5.0/3");
+    clocks::SetForTest(oneMinuteBefore + 2 * minute);
+    EXPECT_EQ(GetMinuteOfDay(), 2 * 60 + 1);
+    signInAt(before ? before->c_str() : nullptr);
+    clocks::SetForTest({});
+    g_hostClockOffset[0] = 0;
+}
+
 TEST_F(Decoders, TakeTheSecondHostsTimeTheNearerWayAroundMidnight)
 {
     const auto offsetAt = [&](int localHour, int localMinute, int hostHour, int hostMinute) {
