@@ -145,6 +145,10 @@ bool DeleteUserBlock(CWnd& owner, int block)
         return Refuse(owner, "板块删除错误!");
 
     RebindColors(GetUserBlockName(block), {});
+    if (text::EqualNoCase(g_state.bigVolumeBlock, abbreviation)) {
+        g_state.bigVolumeBlock.clear();
+        g_state.hasBigVolumeBlock = false;
+    }
     g_userBlocks.erase(g_userBlocks.begin() + block - FirstOwnBlock);
     KeepBlockTable();
     g_state.RaiseBlockChange();

@@ -555,8 +555,11 @@ TEST_F(Screening, ARangeFollowsItsBlocks)
     CWnd owner;
     g_userBlocks = { { "甲", "JIA", {} }, { "乙", "YI", {} }, { "丙", "BING", {} } };
     SaveSelectDomains(std::vector { MakeRange(UserBlockRange, 1, "乙"), MakeRange(UserBlockRange, 2, "丙") });
+    g_state.bigVolumeBlock = "JIA";
+    g_state.hasBigVolumeBlock = true;
     ASSERT_TRUE(DeleteUserBlock(owner, FirstOwnBlock));
     EXPECT_EQ(ranges(), "乙0 丙1 ");
+    EXPECT_FALSE(g_state.hasBigVolumeBlock) << "big orders are listed for the CSI 300 again";
 
     robot.Later([&] {
         robot.Type("丁");
