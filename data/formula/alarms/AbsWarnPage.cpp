@@ -180,7 +180,7 @@ void CFormulaWarnPage::AddRows()
         const tag_INDEXINFO* formula = slot.FindFormula();
         if (!formula)
             continue;
-        const ParameterValues values = slot.GetValues();
+        const ParameterValues values = slot.GetValues(*formula);
         const std::string valueText = text::Replace(FormatParameters(std::span(values).first(formula->parameterCount)), ",", ", ");
         m_list.SetCheck(AddRow(FormulaImage, place, { formula->code + " " + formula->name, valueText }), slot.isEnabled != 0);
     }

@@ -14,6 +14,8 @@
 #include "platform/base/TypedNumber.h"
 #include "platform/ui/Theme.h"
 
+#include <limits>
+
 namespace
 {
 
@@ -33,7 +35,7 @@ IndexList ChooseAlarmInstruments(CWnd& owner)
         return !code || !WarnStockItem::CanHold(*code);
     };
     if (const auto count = std::ranges::count_if(chosen, isUnfit))
-        ShowMessageBox(owner.m_hWnd, text::Format("有%td只品种的代码超过6位,不能加入。", count), MB_ICONINFORMATION);
+        ShowMessageBox(owner.m_hWnd, text::Format("有%td只品种不能预警,没有加入。", count), MB_ICONINFORMATION);
     std::erase_if(chosen, isUnfit); // after the message, during which a new login may come
     return chosen;
 }
@@ -199,7 +201,7 @@ bool CFormulaWarnDlg::OnInitDialog()
     m_formulaCombo.EnableWindow(!own);
 
     if (own)
-        m_form.SetIndex(ConditionFormula, own->number, DaySlot, false, true, m_record.GetValues().data());
+        m_form.SetIndex(ConditionFormula, own->number, DaySlot, false, true, m_record.GetValues(*own).data());
     else
         OnFormulaChosen();
     return true;
@@ -233,7 +235,7 @@ void CFormulaWarnDlg::OnOK()
     ParameterValues values {};
     m_form.GetParams(values.data());
     for (int i = 0; i < MostParameters; ++i)
-        m_record.values[i] = values[i];
+        m_record.values[i] = i < formula->parameterCount ? values[i] : std::numeric_limits<float>::quiet_NaN();
     m_record.number = formula->number;
     text::SetField(m_record.code, formula->code);
     if (formula->status & FaultyFormula)

@@ -120,7 +120,11 @@ void TakeEditedItems(StockItems& items, const StockItems& before, const StockIte
 
 } // namespace
 
-bool WarnStockItem::CanHold(const CodeRecord& record) { return text::Field(record.code).size() < sizeof code; }
+// No host is asked for the user's own instruments, so nothing would ever be told of them.
+bool WarnStockItem::CanHold(const CodeRecord& record)
+{
+    return text::Field(record.code).size() < sizeof code && !IsLocalCustomCode(&record);
+}
 
 WarnStockItem WarnStockItem::Of(const CodeRecord& record)
 {
@@ -158,12 +162,14 @@ tag_INDEXINFO* FormulaAlarmRecord::FindFormula()
     return formula;
 }
 
-ParameterValues FormulaAlarmRecord::GetValues() const
+ParameterValues FormulaAlarmRecord::GetValues(const tag_INDEXINFO& formula) const
 {
-    ParameterValues copy;
-    for (int i = 0; i < MostParameters; ++i)
-        copy[i] = values[i];
-    return copy;
+    ParameterValues known {};
+    for (int i = 0; i < formula.parameterCount; ++i) {
+        const FormulaParameter& parameter = formula.parameters[i];
+        known[i] = values[i] >= parameter.minimum ? float { values[i] } : parameter.standard;
+    }
+    return known;
 }
 
 void ReadAlarmSettings()

@@ -25,7 +25,7 @@ struct WarnStockItem
     std::uint16_t premium = 0; // both in hundredths of a percent
     std::uint16_t turnover = 0;
 
-    static bool CanHold(const CodeRecord& record); // a few codes of the extended markets are too long
+    static bool CanHold(const CodeRecord& record); // not the user's own instruments, nor a few whose codes are too long
     static WarnStockItem Of(const CodeRecord& record);
     bool Is(const CodeRecord& record) const;
     CodeRecord* FindRecord() const;
@@ -40,8 +40,8 @@ struct [[gnu::packed]] FormulaAlarmRecord
     float values[MostParameters] = {};
     std::int32_t period = DaySlot;
 
-    tag_INDEXINFO* FindFormula(); // by its code; the slot of a deleted formula is emptied
-    ParameterValues GetValues() const;
+    tag_INDEXINFO* FindFormula();                                  // by its code; the slot of a deleted formula is emptied
+    ParameterValues GetValues(const tag_INDEXINFO& formula) const; // a parameter that it has got since has its standard value
 };
 static_assert(sizeof(FormulaAlarmRecord) == 126);
 

@@ -24,8 +24,16 @@ constexpr int NameLeft(int width) { return width / 6 + 10; }
 constexpr int PriceLeft(int width) { return width / 2 + 8; }
 constexpr int SignalLeft(int width) { return 2 * width / 3 + 18; }
 
-const CWarnEngine::Signals& Signals() { return g_warnEngine.GetSignals(WarnList::Radar); }
-int SignalCount() { return static_cast<int>(Signals().size()); }
+std::vector<const RadarSignalRecord*> Signals()
+{
+    std::vector<const RadarSignalRecord*> signals;
+    for (const RadarSignalRecord& signal : g_warnEngine.GetSignals(WarnList::Radar)) {
+        if (IsWanted(signal))
+            signals.push_back(&signal);
+    }
+    return signals;
+}
+int SignalCount() { return static_cast<int>(std::ranges::count_if(g_warnEngine.GetSignals(WarnList::Radar), IsWanted)); }
 
 const UnitClass<CRadarUnit> registered(RADAR_UNIT);
 
@@ -60,11 +68,9 @@ bool CRadarUnit::IsInList(int, int y) const { return y - Rect.top >= HeaderHeigh
 
 int CRadarUnit::GetCurrentStockIndex() const
 {
-    for (int place = GetFirst(); place < GetEnd(); ++place) {
-        if (Signals()[place].IsSame(m_chosen))
-            return m_chosen.index;
-    }
-    return -1;
+    const auto signals = Signals();
+    const auto isChosen = [this](const RadarSignalRecord* signal) { return signal->IsSame(m_chosen); };
+    return std::any_of(signals.begin() + GetFirst(), signals.begin() + GetEnd(), isChosen) ? m_chosen.index : -1;
 }
 
 int CRadarUnit::GetRowsPerPage() const { return std::max((Rect.Height() - HeaderHeight) / RowStep, 0); }
@@ -92,7 +98,7 @@ void CRadarUnit::OnClick(CPoint at)
     if (!IsInList(at.x, at.y))
         return;
     const int place = GetFirst() + (at.y - Rect.top - HeaderHeight) / RowStep;
-    m_chosen = place < GetEnd() ? Signals()[place] : RadarSignalRecord();
+    m_chosen = place < GetEnd() ? *Signals()[place] : RadarSignalRecord();
     Paint();
 }
 
@@ -124,9 +130,10 @@ void CRadarUnit::Paint()
     for (const auto& [x, heading] : headings)
         g_GdiKit.TextOutFormatted(&dc, x, HeadingTop, g_scheme[SchemeText], "%s", heading);
 
-    for (int row = 0; GetFirst() + row < GetEnd(); ++row) {
+    const auto signals = Signals();
+    for (int row = 0, first = GetFirst(), count = GetEnd() - first; row < count; ++row) {
         const int y = HeaderHeight - 1 + row * RowStep, bottom = y + RowStep - 2;
-        const RadarSignalRecord& signal = Signals()[GetFirst() + row];
+        const RadarSignalRecord& signal = *signals[first + row];
         PaintRow(&dc, y, signal);
         if (signal.IsSame(m_chosen))
             dc.InvertRect(CRect(1, g_settings.longSelection ? bottom - 1 : y - 1, width - 1, bottom));

@@ -41,6 +41,16 @@ bool HasHighPremium(const CodeRecord& code, const QuoteRecord& quote, int hundre
     return std::abs(quote.last / quote.iopv - 1) * 10000 > hundredths;
 }
 
+// Stands for what a formula is tested with: an alarm that the user has changed is another alarm.
+float MakeMark(const ParameterValues& values, int period)
+{
+    constexpr size_t exactInFloat = 1 << 24;
+    auto mark = static_cast<size_t>(period);
+    for (const float value : values)
+        mark = mark * 31 + std::hash<float>()(value);
+    return static_cast<float>(mark % exactInFloat);
+}
+
 bool HasBarBegun(const CodeRecord& code, int slot, int before, int now)
 {
     if (slot >= DaySlot || code.market > Shanghai)
@@ -223,6 +233,8 @@ void CWarnEngine::Judge(const IndexList& delivered)
 
 // ---- The radar
 
+bool IsWanted(const RadarSignalRecord& signal) { return signal.kind != WarnBigVolume || g_alarms.radar.findsBigVolume; }
+
 void CWarnEngine::CheckRadarSignal(CodeRecord& code)
 {
     QuoteRecord quote {};
@@ -251,7 +263,7 @@ bool CWarnEngine::StoreRadarSignal(RadarSignalRecord signal)
     if (m_radar.size() == MostRadarSignals)
         m_radar.pop_front();
     m_radar.push_back(signal);
-    return signal.kind != WarnBigVolume || g_alarms.radar.findsBigVolume;
+    return IsWanted(signal);
 }
 
 // True when a big trade completes a series, which uses its trades up.
@@ -352,11 +364,13 @@ void CWarnEngine::TestFormulaAlarm(const CodeRecord& code, const QuoteRecord& qu
             continue;
         if (std::exchange(loadedPeriod, period) != period)
             barCount = m_missingDays.LoadBars(code, period);
-        if (barCount == 0 || !m_output.Calc(*formula, period, slot.GetValues(), 1) || !IsSignal(m_output.Last(0)))
+        const ParameterValues values = slot.GetValues(*formula);
+        if (barCount == 0 || !m_output.Calc(*formula, period, values, 1) || !IsSignal(m_output.Last(0)))
             continue;
 
         RadarSignalRecord signal = RadarSignalRecord::Now(code, quote, WarnFirstFormula + formula->number);
         signal.action = ActionNone;
+        signal.limit = MakeMark(values, period);
         if (AddConditionSignal(signal))
             loadedPeriod = -1; // whoever was told may have used the engine
     }
@@ -364,7 +378,10 @@ void CWarnEngine::TestFormulaAlarm(const CodeRecord& code, const QuoteRecord& qu
 
 bool CWarnEngine::AddConditionSignal(const RadarSignalRecord& signal)
 {
-    const auto isSame = [&](const RadarSignalRecord& old) { return old.index == signal.index && old.kind == signal.kind; };
+    const auto isSame = [&](const RadarSignalRecord& old) {
+        const bool isOfFormula = signal.kind >= WarnFirstFormula; // alarms on prices have become ones of the past where their limit differs
+        return old.index == signal.index && old.kind == signal.kind && (!isOfFormula || old.limit == signal.limit);
+    };
     if (std::ranges::any_of(m_conditions, isSame))
         return false;
     if (m_conditions.size() >= MostConditionSignals) {

@@ -78,6 +78,9 @@ private:
 
 inline CWarnEngine g_warnEngine;
 
+// Big trades are kept for the series that they may make, also where the user doesn't want to see them.
+bool IsWanted(const RadarSignalRecord& signal);
+
 // One pass of the polling. The radar's takes its time, in which a price may cross and come back: so every batch begins
 // with some of the user's own instruments, which take turns.
 IndexList WeaveWatchList(const IndexList& radar, const IndexList& own);

@@ -146,7 +146,7 @@ void CWarnGPDlg::Fill()
     const CWarnEngine::Signals& signals = g_warnEngine.GetSignals(m_mode);
     for (auto signal = signals.rbegin(); signal != signals.rend(); ++signal) {
         const CodeRecord* code = g_stockTable->GetCodeRecord(signal->index);
-        if (code && (signal->kind != WarnBigVolume || g_alarms.radar.findsBigVolume))
+        if (code && IsWanted(*signal))
             AddRow(*signal, *code);
     }
 

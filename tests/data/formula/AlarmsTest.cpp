@@ -262,6 +262,30 @@ TEST_F(Alarms, AFormulaMayGetAnotherCode)
     EXPECT_EQ(GetWarnKindName(WarnFirstFormula + slot.number), "AFTER") << "signals that it gave stay in the list";
 }
 
+TEST_F(Alarms, AFormulaIsToldAnewWithAnotherNumberAndOnesItGotSinceHaveTheirOwn)
+{
+    ASSERT_GE(
+        ImportFormula("[UPP]\r\nkind=condition\r\nparameter=P,5,1,99,1\r\nparameter=W,4,0,99,1\r\nformula=\r\n    X:CLOSE>P AND W=4;\r\n"),
+        0);
+    g_alarms.prices.push_back(WarnStockItem::Of(code));
+    FormulaAlarmRecord& slot = g_alarms.formulas[0] = { .number = 0, .isEnabled = true, .code = "UPP" };
+    const float unknown = std::numeric_limits<float>::quiet_NaN();
+    int lots = 0;
+    const struct
+    {
+        float p;
+        size_t told;
+    } steps[] = { { 1, 1 }, { 1, 1 }, { 2, 2 }, { 50, 2 } };
+    for (const auto& step : steps) {
+        slot.values[0] = step.p;
+        slot.values[1] = unknown;
+        QuoteRecord quote = Quote(10);
+        quote.volume += ++lots;
+        Deliver(quote);
+        EXPECT_EQ(engine.GetSignals(WarnList::Conditions).size(), step.told) << step.p;
+    }
+}
+
 TEST_F(Alarms, APriceMadeOfAPercentageIsRoundedLikeALimit)
 {
     QuoteRecord quote = Quote(10);

@@ -61,7 +61,8 @@ TEST_F(EarlierFiles, GiveTheSameResults)
     FormulaAlarmRecord& alarm = g_alarms.formulas[3];
     ASSERT_TRUE(alarm.isEnabled && alarm.FindFormula());
     AddHits("alarm", [&](const CodeRecord& code) {
-        return LoadBars(code, {}) > 0 && output.Calc(*alarm.FindFormula(), DaySlot, alarm.GetValues(), 1) && IsSignal(output.Last(0));
+        return LoadBars(code, {}) > 0 && output.Calc(*alarm.FindFormula(), DaySlot, alarm.GetValues(*alarm.FindFormula()), 1)
+            && IsSignal(output.Last(0));
     });
 
     for (const char* name : { "MYSYS", "SHORTS" }) {
