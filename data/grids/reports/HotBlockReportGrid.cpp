@@ -20,6 +20,7 @@
 #include "data/store/RefreshChecks.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/store/ShellServices.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 #include "platform/ui/View.h"
@@ -188,10 +189,13 @@ void CHotBlockReportGrid::RefreshByTimer()
 {
     // The program may have run over night, and the page may come back after the close.
     const bool isOld = m_quoteDay != g_state.tradingDate || m_isOfTradeTime;
-    if (!IsOfToday() || IsComputing() || !g_bHqConnected || g_state.isDownloading)
+    if (!IsOfToday() || IsComputing() || g_state.isDownloading)
         return;
-    if (isOld || IsTradeTimeNow(TradeTimeMargin) || (HasExtendedMembers() && MayRefresh(FirstExtendedIndex)))
-        Recalculate();
+    if (g_bHqConnected && (isOld || IsTradeTimeNow(TradeTimeMargin)))
+        return Recalculate();
+    const IndexList extended = GetExtendedMembers();
+    if (MayRefresh(extended) && g_shell.queueRefresh)
+        g_shell.queueRefresh(RefreshQuotes, Host->m_hWnd, extended, 0, 0); // the report is computed again when they come
 }
 
 // New quotes have come. A report of past days doesn't need them, and a report that is being computed takes them into account
@@ -256,11 +260,12 @@ bool CHotBlockReportGrid::HasOldBlocks() const
     return m_kind == UserKind && std::ranges::any_of(m_blocks, [](const Block& block) { return block.members != GetMembers(block.list); });
 }
 
-bool CHotBlockReportGrid::HasExtendedMembers() const
+IndexList CHotBlockReportGrid::GetExtendedMembers() const
 {
-    return std::ranges::any_of(m_blocks, [](const Block& block) {
-        return std::ranges::any_of(GetMembers(block.list), [](int stock) { return stock >= FirstExtendedIndex; });
-    });
+    IndexList members;
+    for (const Block& block : m_blocks)
+        std::ranges::copy_if(GetMembers(block.list), std::back_inserter(members), [](int stock) { return stock >= FirstExtendedIndex; });
+    return members;
 }
 
 void CHotBlockReportGrid::FollowOwnBlocks()
@@ -296,7 +301,7 @@ bool CHotBlockReportGrid::RefreshSources(bool withFreshQuotes)
 {
     constexpr int freshSeconds = 10, queuedSeconds = 60, usualSeconds = 120;
     const bool needsFlows = ShowsFlows() && IsOfToday();
-    const bool withExtended = HasExtendedMembers();
+    const bool withExtended = !GetExtendedMembers().empty();
     if (std::exchange(m_hasRun, true) && !withFreshQuotes && IsOfToday()) {
         const bool areQuotesComing = QueueAllQuotesRequestIfDue(queuedSeconds, Host->m_hWnd, 0, 0, withExtended);
         if (needsFlows)

@@ -53,7 +53,7 @@ private:
     bool ShowsFlows() const;
     void ForgetBlocks();
     void ListBlocks();
-    bool HasExtendedMembers() const; // they trade at other hours
+    IndexList GetExtendedMembers() const; // they trade at other hours
     std::optional<Block> GetChosenBlock() const;
     void SortAround(const std::optional<Block>& chosen);
     void ArrangeColumns();

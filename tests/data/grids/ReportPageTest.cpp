@@ -185,6 +185,12 @@ TEST_F(ReportPage, HotBlocksAskForMembersOfAllMarkets)
         Command(command);
         EXPECT_TRUE(std::exchange(isAskedFor, false)) << command;
     }
+    const int closedDay = std::exchange(g_HostOptions.closedDay, 1);
+    Shown<CHotBlockReportGrid>().Recalculate();
+    isAskedFor = false;
+    Shown<CHotBlockReportGrid>().RefreshByTimer();
+    EXPECT_TRUE(isAskedFor) << "it trades while the shares rest";
+    g_HostOptions.closedDay = closedDay;
     g_bHqConnected = g_bDsConnected = 0;
     g_shell = shell;
     g_userBlocks.clear();
