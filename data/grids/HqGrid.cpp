@@ -126,7 +126,9 @@ void CHqGrid::BuildTabs(int wantedBlock, int wantedCategory)
     const bool isOther = wantedCategory != m_category || (m_category == CategoryBlocks && wantedBlock != m_block);
     m_category = wantedCategory;
     m_block = m_category == CategoryBlocks ? wantedBlock : -1;
-    m_naturalOrder = GetCategoryCodes(m_block, m_category, GridRowMaximum, m_around.signalDate);
+    IndexList listed = GetCategoryCodes(m_block, m_category, GridRowMaximum, m_around.signalDate);
+    m_goneStock = isOther ? -1 : KeepCurrent(listed);
+    m_naturalOrder = std::move(listed);
     const int selected = isOther ? GetCurrentStock() : GetNearestStock(m_naturalOrder);
     if (isOther)
         ResetPosition();
@@ -223,6 +225,18 @@ bool CHqGrid::IsInCurrentRow(int stock) const
     const CodeRecord* current = g_stockTable->GetCodeRecord(GetCurrentStock());
     const CodeRecord* related = current && m_hasPairs ? FindRelatedHkCodeRecord(current) : nullptr;
     return current && (stock == GetCurrentStock() || (related && stock == g_stockTable->GetGlobalIndex(related)));
+}
+
+// Held shares and signals go without the user. The one that he has gone to stays until he goes on: the next order is for it.
+int CHqGrid::KeepCurrent(IndexList& listed) const
+{
+    const bool changesByItself = m_category == CategoryTradeCache || m_kind == ModelKind;
+    const int stock = changesByItself && IsRowChosen() ? GetCurrentStock() : -1;
+    if (stock < 0 || std::ranges::find(listed, stock) != listed.end())
+        return -1;
+    const auto place = std::ranges::find(m_naturalOrder, stock) - m_naturalOrder.begin();
+    listed.insert(listed.begin() + std::min(place, std::ssize(listed)), static_cast<std::int16_t>(stock));
+    return stock;
 }
 
 // The marked one, or its neighbour where it is no longer among these.

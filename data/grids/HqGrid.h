@@ -66,6 +66,7 @@ public:
     bool IsInCurrentRow(int stock) const;                                         // also as the H share beside another
     bool IsRowChosen() const { return m_position.HasMoved() && !m_isRowGuessed; } // by the user
     bool IsStockChosen() const { return m_position.HasChosen() && !m_isRowGuessed; }
+    bool HasLeftGoneStock() const { return m_goneStock >= 0 && !(IsRowChosen() && GetCurrentStock() == m_goneStock); }
     bool SelectStock(int stock, bool onlyVisible = false);
     bool TurnTo(int stock, bool onlyVisible = false);
     void Leave();           // he has turned to an instrument that isn't here
@@ -166,6 +167,7 @@ private:
     bool IsHongKongWarrants() const;
     bool HasExtendedRows() const;
     int GetNearestStock(const IndexList& remaining) const; // -1
+    int KeepCurrent(IndexList& listed) const;              // the instrument that stays in the list for the user alone, or -1
     int FindRow(int stock) const;                          // -1
     void TakeRows(IndexList rows, int selected);
 
@@ -241,6 +243,7 @@ private:
     ColumnList m_columns;
     IndexList m_naturalOrder;
     IndexList m_rows;
+    int m_goneStock = -1; // it belongs to the list no more, but the user still stands on it
 
     bool m_isRowGuessed = false;
     bool m_isPageTold = false; // the rows that show stand in the host's order

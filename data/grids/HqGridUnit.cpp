@@ -378,29 +378,17 @@ void CHqGridUnit::StartFading()
 
 // ---- Instruments
 
-bool CHqGridUnit::IsRowMeant() const
-{
-    const auto* page = m_isEmbedded ? dynamic_cast<const CUnitView*>(Host) : nullptr;
-    return !page || page->IsRowMeant(UnitId);
-}
+const CUnitView* CHqGridUnit::GetLayout() const { return m_isEmbedded ? dynamic_cast<const CUnitView*>(Host) : nullptr; }
+
+bool CHqGridUnit::IsAutoPageOn() const { return GetLayout() ? GetLayout()->AutoPage : m_isAutoPageOn; }
+
+bool CHqGridUnit::IsRowMeant() const { return !GetLayout() || GetLayout()->IsRowMeant(UnitId); }
 
 IndexList CHqGridUnit::CopyRowStocks(size_t most) const
 {
     IndexList rows = m_grid.CopyRowOrder();
     rows.resize(std::min(rows.size(), most));
     return rows;
-}
-
-int CHqGridUnit::StepStock(int stock, bool forward) const
-{
-    const IndexList rows = GetStockList(true);
-    const auto found = std::find(rows.begin(), rows.end(), stock);
-    const int count = found == rows.end() ? g_stockTable->GetCount(MainCount) : static_cast<int>(rows.size());
-    const int now = found == rows.end() ? stock : static_cast<int>(found - rows.begin());
-    if (count <= 0)
-        return -1;
-    const int next = (now + (forward ? 1 : count - 1)) % count;
-    return found == rows.end() ? next : rows[static_cast<size_t>(next)];
 }
 
 void CHqGridUnit::OpenCurrent(bool byEnter)

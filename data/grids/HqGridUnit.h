@@ -16,6 +16,7 @@
 #include <memory>
 
 class CGlhqUnit;
+class CUnitView;
 class IDomainGridWnd;
 struct DomainInstrument;
 class IIndicatorDesk;
@@ -62,7 +63,6 @@ public:
     IndexList CopyRowStocks(size_t most = GridRowMaximum) const; // with empty rows, as -1
     IndexList GetStockList(bool allRows) const { return m_grid.GetStockList(allRows); }
     GridRowList GetRowListInfo() const { return m_grid.GetRowListInfo(); }
-    int StepStock(int stock, bool forward) const; // goes round
     bool IsInRows(CPoint at) const { return m_grid.IsInRows(at); }
     void SetFocusColumnMode(bool isOn) { m_grid.SetFocusColumnMode(isOn); }
     void GoOnFrom(int stock, const GridRowList& stepped); // also in the list beside the grid
@@ -73,7 +73,7 @@ public:
     CHqGrid& GetGrid() { return m_grid; }
     const CHqGrid& GetGrid() const { return m_grid; }
     const CGlhqUnit* GetListGrid() const { return m_showsListGrid ? m_listGrid.get() : nullptr; }
-    bool IsAutoPageOn() const { return m_isAutoPageOn; }
+    bool IsAutoPageOn() const; // in a layout all lists and charts turn together
 
     void Renumber(const std::function<int(int before)>& numberOf); // after a new login
 
@@ -109,6 +109,8 @@ private:
     static constexpr int barHeight = CTabRow::Height;
     static constexpr int scrollWidth = 14;
     static constexpr int firstGroupMode = 32; // then one row mode for each group of extended markets
+
+    const CUnitView* GetLayout() const; // that holds it among other units, else null
 
     // Places
     void SetRect(const CRect& rect);

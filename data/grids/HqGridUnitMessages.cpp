@@ -270,10 +270,12 @@ void CHqGridUnit::OnTimer(std::uintptr_t timer)
             m_grid.RequestQuotes();
         break;
     case GridPageTimer:
-        if (m_isAutoPageOn && m_grid.GetLastFirstRow() > 0 && !IsBelowMenuOrDialog(*Host))
+        if (IsAutoPageOn() && m_grid.GetLastFirstRow() > 0 && !IsBelowMenuOrDialog(*Host))
             m_grid.OnKeyDown(VK_NEXT);
         break;
     case GridRepaintTimer:
+        if (m_grid.HasLeftGoneStock())
+            SwitchCategory(GetCategory(), &m_grid.GetSort());
         m_grid.RepaintChanged();
         if (m_isEmbedded && !m_grid.IsStillQueued())
             m_grid.AskAgainIfUnanswered();
@@ -413,9 +415,8 @@ void CHqGridUnit::GoToCategoryOf(int stock)
 
 void CHqGridUnit::ToggleAutoPage()
 {
-    if (!ShowsGrid() || (!m_isAutoPageOn && !m_isEmbedded && !ConfirmAutoPageTurn(Host)))
-        return;
-    m_isAutoPageOn = !m_isAutoPageOn;
+    if (ShowsGrid())
+        m_isAutoPageOn = !m_isAutoPageOn && ConfirmAutoPageTurn(Host);
 }
 
 // Lists the warrants of another instrument, if the grid shows warrants of one instrument already.

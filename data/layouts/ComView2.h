@@ -269,7 +269,7 @@ private:
     int HoverUnit = -1;
     LayoutNode* DragBar = nullptr;
     std::unique_ptr<CWnd> m_dragLine;
-    CBrowseSteps m_steps; // through a grid that the host sorts
+    CBrowseSteps m_steps; // through the grid that leads the charts
     CListLead m_lead;
     int m_refreshCounters[2] = {}; // by link
 };

@@ -100,8 +100,13 @@ int CComView2::GetCurrentStock()
     return shown >= 0 || !HasCharts(slot) ? shown : m_groups.GetCode(GetGroup(slot));
 }
 
+// Nor does one choose anything whose row the host has yet to tell: what is typed now is for what the charts show, and they stay.
 void CComView2::LeaveRows()
 {
+    if (CHqGridUnit* grid = GetGrid(FocusSlot); grid && grid->GetGrid().IsRowGuessed() && HasCharts(FocusSlot)) {
+        m_lead.Drop();
+        grid->GetGrid().Leave();
+    }
     ForEachUnit([this](int slot, CUnit& unit) {
         if (!ChoosesInstrument(UnitTypes[slot]))
             unit.ProcessMsg(WM_UNIT_LEAVEROW, 0, 0);
@@ -143,6 +148,7 @@ bool CComView2::ChangeCode(int index, bool asksFirst)
     const CodeRecord* code = RecordOf(index);
     if (!code || (asksFirst && AreRequestsWaiting()))
         return false;
+    AutoPage = AutoPage && asksFirst; // else the user wants to see this one
     const Slots linked = SelectSlots([this](int slot) { return IsSlotShown(slot, LinkedSlot); });
     if (GetUnit(FocusSlot))
         m_groups.SetCode(GetGroup(FocusSlot), index);
@@ -283,6 +289,7 @@ int CComView2::GetCodeAtPoint(int slot, CPoint at) const
 
 void CComView2::LinkFromUnit(int slot, int index)
 {
+    AutoPage = false;
     CHqGridUnit* grid = GetGrid(slot);
     const int group = GetGroup(slot);
     const CListLead::Row row { slot, RecordOf(index) ? index : -1, grid && grid->GetGrid().IsRowGuessed() };
@@ -368,12 +375,7 @@ const CHqGridUnit* CComView2::FindLeadingGrid()
 int CComView2::NextGroupCode(int index, bool down)
 {
     const CHqGridUnit* grid = FindLeadingGrid();
-    if (!grid)
-        return StepThroughTable(index, down);
-    const GridRowList rows = grid->GetRowListInfo();
-    if (rows.sortState == 0 || !IsCodePageKind(rows))
-        return grid->StepStock(index, down);
-    return m_steps.StepBrowse(index, down, rows);
+    return m_steps.StepBrowse(index, down, grid ? grid->GetRowListInfo() : GridRowList());
 }
 
 // ---- To the page of the single instrument

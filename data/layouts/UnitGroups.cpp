@@ -1,5 +1,6 @@
 #include "data/layouts/UnitGroups.h"
 
+#include "data/pages/BrowseSteps.h"
 #include "data/pages/UnitView.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/blocks/BlockCategories.h"
@@ -62,14 +63,6 @@ PlayOrder GetPlayOrder(int type, int style)
 {
     const int order = type == ZST_UNIT ? style - ZST_ZXG0 : type == FXT_UNIT ? style - FXT_ZXG0 : NotPlaying;
     return order >= PlayAll && order < PlayOrderCount ? static_cast<PlayOrder>(order) : NotPlaying;
-}
-
-int StepThroughTable(int index, bool forward)
-{
-    const bool isExtended = index >= FirstExtendedIndex;
-    const int first = isExtended ? FirstExtendedIndex : 0;
-    const int count = g_stockTable ? g_stockTable->GetCount(isExtended ? ExtendedCount : MainCount) : 0;
-    return count > 0 ? first + (index - first + (forward ? 1 : count - 1)) % count : index;
 }
 
 void CUnitGroups::Load(const GroupTexts& texts)

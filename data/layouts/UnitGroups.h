@@ -25,8 +25,6 @@ int GetGroupOfChartStyle(int type, int style); // that of the index which the ch
 enum PlayOrder { NotPlaying = -1, PlayAll, PlayOdd, PlayEven, PlayOrderCount };
 PlayOrder GetPlayOrder(int type, int style);
 
-int StepThroughTable(int index, bool forward); // round the main markets, or the extended ones
-
 // "1_600000" for each user group. What no table knows at present stays as it is, for the day its market is back.
 using GroupTexts = std::array<std::string, UserGroupCount>;
 

@@ -3,26 +3,23 @@
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 
-namespace
-{
+static bool IsLoadedInParts(const GridRowList& page) { return page.sortState != 0 && IsCodePageKind(page); }
 
-int StepInTable(int current, bool forward)
+int StepThroughTable(int index, bool forward)
 {
-    const int first = current < FirstExtendedIndex ? 0 : FirstExtendedIndex;
+    const int first = index < FirstExtendedIndex ? 0 : FirstExtendedIndex;
     const int count = g_stockTable->GetCount(first == 0 ? MainCount : ExtendedCount);
-    return count > 0 ? first + (current - first + (forward ? 1 : count - 1)) % count : -1;
+    return count > 0 ? first + (index - first + (forward ? 1 : count - 1)) % count : -1;
 }
-
-} // namespace
 
 void CBrowseSteps::SetList(IndexList list, const GridRowList* page)
 {
     m_list = std::move(list);
     m_page = page ? *page : GridRowList();
-    const bool isLoadedInParts = m_page.sortState != 0 && IsCodePageKind(m_page);
-    if (!isLoadedInParts)
+    const bool isInParts = IsLoadedInParts(m_page);
+    if (!isInParts)
         std::erase(m_list, -1); // rows without an instrument
-    m_isLoaded.assign(m_list.size(), !isLoadedInParts);
+    m_isLoaded.assign(m_list.size(), !isInParts);
     const int count = static_cast<int>(m_list.size()), first = std::clamp(m_page.firstRow, 0, count);
     std::fill_n(m_isLoaded.begin() + first, std::clamp(m_page.fullPageRows, 0, count - first), true);
 }
@@ -107,7 +104,7 @@ int CBrowseSteps::StepBrowse(int current, bool forward)
     const int now = Locate(Find(current));
     if (now < 0) {
         SetList({}, nullptr);
-        return StepInTable(current, forward);
+        return StepThroughTable(current, forward);
     }
 
     const auto count = static_cast<int>(m_list.size());
@@ -119,7 +116,7 @@ int CBrowseSteps::StepBrowse(int current, bool forward)
 int CBrowseSteps::StepBrowse(int current, bool forward, const GridRowList& page)
 {
     const auto order = std::tuple(page.category, page.block, page.sortColumn, page.sortState);
-    if (current != m_lastStep || order != m_steppedOrder)
+    if (current != m_lastStep || order != m_steppedOrder || !IsLoadedInParts(page))
         SetList(page.rows, &page);
     m_steppedOrder = order;
     return m_lastStep = StepBrowse(current, forward);

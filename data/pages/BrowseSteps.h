@@ -6,6 +6,8 @@
 
 #include <tuple>
 
+int StepThroughTable(int index, bool forward); // round the main markets, or the extended ones; -1 where there are none
+
 class CBrowseSteps
 {
 public:
@@ -26,7 +28,8 @@ public:
 
     // -1: there is none. An instrument from outside the list ends the list.
     int StepBrowse(int current, bool forward);
-    // Through a list that may have changed meanwhile. What the host has told holds while each step begins where the last one ended.
+    // Through a list that may have changed meanwhile. What the host has told of its order holds while each step begins where the last one
+    // ended.
     int StepBrowse(int current, bool forward, const GridRowList& page);
 
 private:

@@ -465,15 +465,6 @@ void CUnitView::OnMark(int id)
 
 // ---- Pages that turn by themselves, and paper
 
-void CUnitView::OnAutoPage()
-{
-    if (!AutoPage && !ConfirmAutoPageTurn(this))
-        return;
-    AutoPage = !AutoPage;
-    ForEachUnit([&](int slot, CUnit& unit) {
-        if (UnitTypes[slot] == HQGRID_UNIT && !UnitHidden[slot])
-            unit.ProcessMsg(WM_COMMAND, CommandAutoPage, 0);
-    });
-}
+void CUnitView::OnAutoPage() { AutoPage = !AutoPage && ConfirmAutoPageTurn(this); }
 
 void CUnitView::OnUpdateAutoPage(CCmdUI* ui) { ui->SetCheck(AutoPage); }

@@ -208,6 +208,8 @@ const char* FindObstacle(const CodeRecord& code)
 
 void EditPriceAlarm(CWnd& frame)
 {
+    if (InstrumentView* page = GetActiveInstrumentView())
+        page->LeaveRows();
     const CodeRecord* inFront = g_stockTable->GetCodeRecord(GetActiveViewCodeIndex());
     if (!inFront)
         return;

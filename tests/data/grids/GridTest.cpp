@@ -318,6 +318,18 @@ TEST(QuoteGrid, TheListOfHeldSharesFollowsTheDeals)
     buy(shares[1]);
     page.SendMessage(WM_TRADE_NOTIFY, TradeDealsChanged);
     EXPECT_EQ(page.Grid().GetStockList(true), shares);
+
+    // The one that is sold stays as long as the user stands on it: what he orders next is for the lit row.
+    page.Grid().StayWithCurrent();
+    held.erase(held.begin());
+    for (int deal = 0; deal < 2; ++deal)
+        page.SendMessage(WM_TRADE_NOTIFY, TradeDealsChanged);
+    EXPECT_EQ(page.Grid().GetStockList(true), shares);
+    EXPECT_EQ(page.Grid().GetCurrentStock(), shares[0]);
+    page.GetUnit().OnKeyDown(VK_DOWN);
+    page.SendMessage(WM_TIMER, GridRepaintTimer);
+    EXPECT_EQ(page.Grid().GetStockList(true), IndexList { shares[1] });
+    EXPECT_EQ(page.Grid().GetCurrentStock(), shares[1]);
     g_shell.tradeCache = {};
 }
 

@@ -314,18 +314,6 @@ TEST(QuoteGrid, IndustriesCanTakeThePlaceOfCategories)
     g_configTables.reset();
 }
 
-TEST(QuoteGrid, StepsThroughItsRowsForOtherPages)
-{
-    CLiveMarket market;
-    CTestGrid page(market);
-    const CHqGridUnit& unit = page.GetUnit();
-    const IndexList rows = unit.CopyRowStocks();
-    EXPECT_EQ(unit.StepStock(rows.back(), true), rows.front());
-    EXPECT_EQ(unit.StepStock(rows.front(), false), rows.back());
-    const int outside = g_stockTable->GetCodeIndex("999999", 1);
-    EXPECT_EQ(unit.StepStock(outside, true), (outside + 1) % g_stockTable->GetCount(MainCount));
-}
-
 TEST(QuoteGrid, ARowDraggedOntoAnotherPageOpensThere)
 {
     CLiveMarket market;
