@@ -531,7 +531,7 @@ bool CUnitView::TranslateKey(MSG* message)
             return true;
         }
         return (GetChart(ZST_UNIT) || GetChart(TICKZST_UNIT)) && post(CommandToggleLightning);
-    case VK_BACK: return post(CommandHistoryBack);
+    case VK_BACK: return post(IsKeyDown(VK_SHIFT) ? CommandHistoryForward : CommandHistoryBack);
     case 'Z': return IsKeyDown(VK_CONTROL) && post(IsKeyDown(VK_SHIFT) ? CommandRemoveFromBlocks : CommandAddToBlock);
     case 'V': return IsKeyDown(VK_CONTROL) && post(CommandAdjustForward);
     default: return false;

@@ -200,6 +200,14 @@ static bool WantsDeep(std::uint32_t mode)
 }
 static bool ShowsDeep(const CodeRecord* code, std::uint32_t mode) { return IsCodeLinkOnline(code) && WantsDeep(mode); }
 
+bool CComView::FollowLink()
+{
+    if (!IsChartPage(PageMode) || DeepShown == ShowsDeep(RecordOf(StockIndex), PageMode))
+        return false;
+    ApplyMode(AdjustMode(GetWantedMode(), StockIndex));
+    return true;
+}
+
 void CComView::SetPageMode(std::uint32_t mode, bool force, bool deep)
 {
     if (mode == PageMode && !force)

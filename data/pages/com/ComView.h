@@ -197,6 +197,8 @@ private:
     std::uint32_t ModeFromMultiPage() const;
     std::uint32_t KeptLower(std::uint32_t otherwise) const;
     void SelectToolBar();
+    bool FollowLink();    // its host is there or gone: other panels belong beside the chart; false where they are the same
+    void ForgetPeriods(); // of one instrument; what was there before them is the way back
 
     // Functions of the shell
     bool OnPageFunction(int function);

@@ -161,6 +161,8 @@ LRESULT CComView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam
         OpenCodeInComView(RecordOf(static_cast<int>(wParam)));
         break;
     case WM_PAGE_RELOAD:
+        if (FollowLink())
+            break;
         NewRequestId();
         if (CUnit* panel = GetUnit(PanelSlot); panel && UnitTypes[PanelSlot] == F10_UNIT)
             panel->ProcessMsg(WM_PAGE_RELOAD, wParam, 0);
@@ -217,8 +219,12 @@ void CComView::ShowPeriod(int menuIndex)
 
 bool CComView::OnPageFunction(int function)
 {
-    const auto toChart = [this](std::uint32_t message, WPARAM wParam) {
-        if (CUnit* chart = GetUnit(MainSlot))
+    const auto getChart = [this] { // of two the one with the focus is meant
+        CUnit* chosen = GetFocusUnitOfType(FXT_UNIT);
+        return chosen ? chosen : GetUnit(MainSlot);
+    };
+    const auto toChart = [&](std::uint32_t message, WPARAM wParam) {
+        if (CUnit* chart = getChart())
             chart->ProcessMsg(message, wParam, 0);
     };
     if (function >= FunctionFirstIndicator) {
@@ -236,7 +242,7 @@ bool CComView::OnPageFunction(int function)
         return true;
     }
     // A chart that shows already keeps its bars, their period and its zoom.
-    auto* kline = KindOf(PageMode) == KlinePage ? dynamic_cast<ChartUnit*>(GetUnit(MainSlot)) : nullptr;
+    auto* kline = KindOf(PageMode) == KlinePage ? dynamic_cast<ChartUnit*>(getChart()) : nullptr;
     const auto common = static_cast<size_t>(function - FunctionFirstCommonIndicator);
     if (kline && function <= FunctionLastCommonIndicator && common < g_settings.commonIndicators.size()
         && kline->SetPaneIndicatorByName(g_settings.commonIndicators[common], -1))
@@ -250,10 +256,7 @@ bool CComView::OnPageFunction(int function)
         GoToKline();
         toChart(WM_KEYDOWN, VK_F8);
         return true;
-    case FunctionInfoMines:
-        if (IsChartPage(PageMode))
-            toChart(WM_UNIT_INFOMINE, 0);
-        return true;
+    case FunctionInfoMines: PostFrameCommand(CommandInfoMines); return true;
     case FunctionDiary: PostFrameCommand(CommandDiary); return true;
     case FunctionRelated:
         if (CUnit* quote = IsChartPage(PageMode) ? GetUnit(QuoteSlot) : nullptr)
@@ -317,12 +320,17 @@ static ChartUnit* KlineOf(const CComView& page)
     return KindOf(page.PageMode) == KlinePage ? dynamic_cast<ChartUnit*>(page.GetUnit(MainSlot)) : nullptr;
 }
 
+void CComView::ForgetPeriods()
+{
+    MultiPeriod = false;
+    MultiActive = m_cameFromMany;
+}
+
 void CComView::OnMultiPeriods()
 {
     if (IsMultiPeriodPage()) {
         Zoom(MultiSel, true);
-        MultiPeriod = false;
-        MultiActive = m_cameFromMany;
+        ForgetPeriods();
     } else if (KindOf(PageMode) == KlinePage) {
         m_cameFromMany = MultiActive && (!MultiPeriod || m_cameFromMany); // the periods themselves don't count
         if (const ChartUnit* chart = KlineOf(*this))

@@ -38,6 +38,8 @@ int CComView::SlotAt(CPoint at) const
 void CComView::SendFlags(bool repaint)
 {
     const int chosen = IsMultiPage(PageMode) || SecondIndex >= 0 ? GetChosenSlot() : -1;
+    if (IsMultiPage(PageMode))
+        FocusSlot = chosen;
     ForEachUnit([&](int slot, CUnit& unit) {
         unit.ProcessMsg(WM_UNIT_SETFLAG, slot == chosen, 0);
         if (repaint)
@@ -63,7 +65,6 @@ void CComView::SelectCell(int cell)
     if (cell == chosen)
         return;
     chosen = cell;
-    FocusSlot = cell;
     SendFlags(true);
 }
 
@@ -294,6 +295,8 @@ bool CComView::OnEscape()
         OnMultiPeriods(); // to the chart from which they were opened
         return true;
     }
+    if (MultiPeriod && KindOf(PageMode) == IntradayPage)
+        ForgetPeriods(); // they are of the K-lines
     return MultiActive && !IsMultiPage(PageMode) && Zoom(0, false);
 }
 
@@ -325,8 +328,9 @@ bool CComView::Zoom(int slot, bool single)
     }
 
     if (IsFullPage(PageMode)) {
-        ZoomRectAnimation(this, client,
-            { client.right - g_settings.sidePanelWidth, std::min<int>(399, client.bottom), client.right, client.bottom - TabRowHeight });
+        const int right = g_settings.sidePanelLeft ? g_settings.sidePanelWidth : static_cast<int>(client.right);
+        ZoomRectAnimation(
+            this, client, { right - g_settings.sidePanelWidth, std::min<int>(399, client.bottom), right, client.bottom - TabRowHeight });
         SetPageMode(AdjustMode(m_wantedMode, StockIndex));
         return true;
     }

@@ -22,9 +22,13 @@ public:
     {
         if (message == WM_FXT_SETPERIOD)
             m_period = static_cast<int>(wParam);
+        if (message == WM_UNIT_APPLYINDEX)
+            indicator = static_cast<int>(wParam);
         return CUnit::ProcessMsg(message, wParam, lParam);
     }
     int GetPeriod() const override { return m_period; }
+
+    int indicator = -1;
 
 private:
     int m_period = -1;
@@ -146,6 +150,8 @@ TEST_F(ComView, PageKeysStepThroughTheStoreAndWrap)
 
     pages.Key(VK_BACK); // the instrument before
     EXPECT_EQ(page.StockIndex, 0);
+    pages.Key(VK_BACK, CRobot::Shift);
+    EXPECT_EQ(page.StockIndex, last);
 }
 
 TEST_F(ComView, PageKeysStepThroughAList)
@@ -308,6 +314,7 @@ TEST_F(ComView, ManyChartsAndBack)
     EXPECT_EQ(page.PageMode, MultiKlinePage);
     EXPECT_EQ(page.Units.count, 9);
     EXPECT_EQ(page.MultiSelIndex, 4);
+    EXPECT_EQ(page.FocusSlot, 4) << "commands for a chart are for the marked one";
     EXPECT_EQ(page.GetCurrentStock(), 13);
     EXPECT_EQ(pages.IndexOf(0), 9);
 
@@ -384,6 +391,15 @@ TEST_F(ComView, EscLeadsFromManyPeriodsToTheirChartAndOnAsFromThere)
         EXPECT_EQ(KindOf(page.PageMode), KlinePage);
         EXPECT_EQ(page.OnEscape(), comesFromMany) << "else the page in front before";
         EXPECT_EQ(IsMultiPage(page.PageMode), comesFromMany);
+
+        if (comesFromMany)
+            pages.Key(VK_RETURN);
+        pages.Command(CommandMultiPeriods);
+        page.SendMessage(WM_PAGE_FUNCTION, FunctionIntraday); // which has no such periods
+        ASSERT_EQ(KindOf(page.PageMode), IntradayPage);
+        EXPECT_EQ(page.OnEscape(), comesFromMany);
+        EXPECT_EQ(IsMultiPage(page.PageMode), comesFromMany);
+        page.SetPageMode(KlinePage + LowerChart + 1);
     }
 }
 
@@ -529,6 +545,9 @@ TEST_F(ComView, ASecondInstrumentIsTypedAndSharesThePage)
         page.FocusSlot = focus;
         page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstPeriod); // a typed period is for the chart with the focus
         EXPECT_EQ(page.FocusSlot, meant);
+        page.FocusSlot = focus;
+        page.SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(FunctionFirstIndicator + focus)); // so is an indicator
+        EXPECT_EQ(dynamic_cast<CPeriodChart&>(*page.GetUnit(meant)).indicator, focus);
     }
     pages.Command(CommandSecondInstrument);
     EXPECT_EQ(page.SecondIndex, -1);
