@@ -160,7 +160,7 @@ void CButtonTabBar::DeleteAllButtons()
     m_tabs.clear();
     m_pages.clear();
     m_marked.clear();
-    m_selection = m_page = -1;
+    m_selection = -1; // the page stays for the tabs to come
     ShowPageButtons();
     UnlockRedraw();
 }
@@ -284,7 +284,7 @@ void CButtonTabBar::ShowPageButtons()
 
 void CButtonTabBar::PlaceTabs()
 {
-    if (m_page < 0)
+    if (m_pages.empty())
         return;
     int x = m_leftMargin;
     for (int i = 0; i < m_page; ++i)
@@ -304,7 +304,7 @@ void CButtonTabBar::PlaceTabs()
 // The chosen tab lies over both neighbours, every other one over its right neighbour.
 void CButtonTabBar::UpdateRegions()
 {
-    if (m_page < 0)
+    if (m_pages.empty())
         return;
     const Page& page = m_pages[static_cast<size_t>(m_page)];
     for (int i = page.first; i <= page.last; ++i) {

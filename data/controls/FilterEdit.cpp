@@ -39,6 +39,18 @@ std::string_view CFilterEdit::GetAllowedStart(int filter, std::string_view text)
     return text.substr(0, at);
 }
 
+std::string CFilterEdit::KeepAllowed(int filter, std::string_view text)
+{
+    std::string kept;
+    while (!text.empty()) {
+        const std::string_view start = GetAllowedStart(filter, text);
+        kept += start;
+        text.remove_prefix(start.size());
+        text.remove_prefix(text.empty() ? 0 : text::CharBytes(text, 0));
+    }
+    return kept;
+}
+
 // Bytes of a Chinese character pass here; the correction of the whole text sees them together.
 void CFilterEdit::OnChar(unsigned character, unsigned, unsigned)
 {

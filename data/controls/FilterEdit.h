@@ -19,6 +19,7 @@ public:
     void SetFilter(int filter) { m_filter = filter; }
     static bool IsAllowed(int filter, char character);
     static std::string_view GetAllowedStart(int filter, std::string_view text); // up to the first character that isn't
+    static std::string KeepAllowed(int filter, std::string_view text);
 
     DECLARE_MESSAGE_MAP()
 

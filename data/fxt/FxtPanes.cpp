@@ -551,9 +551,9 @@ void CFxtPanes::OnTemplatesChanged()
 
 int CFxtPanes::GetTemplate() const { return m_templateIndex >= 0 ? m_templateIndex : FindTemplate(m_templateKept); }
 
-void CFxtPanes::GetLayoutTemplate(TemplateRecord& record) const
+TemplateRecord CFxtPanes::Describe() const
 {
-    record = {};
+    TemplateRecord record {};
     const int count = std::max(m_layout.m_paneCount, m_layout.m_paneCountDefault);
     for (int i = 0; i < std::min(count, MaximumIndicatorPanes); ++i) {
         const std::vector<FxtSeriesPtr>& series = GetSeriesOfPane(i);
@@ -563,6 +563,18 @@ void CFxtPanes::GetLayoutTemplate(TemplateRecord& record) const
     }
     record.paneCount = static_cast<std::int16_t>(std::min(count, MaximumIndicatorPanes));
     record.period = static_cast<std::int16_t>(m_bars.GetPeriod());
+    return record;
+}
+
+TemplateRecord CFxtPanes::DescribeOwnChoices() const
+{
+    if (m_templateIndex < 0)
+        return Describe();
+    TemplateRecord record {};
+    record.paneCount = static_cast<std::int16_t>(std::clamp(m_own.paneCount, 1, MaximumIndicatorPanes));
+    for (int i = m_ownShowMainIndex ? 0 : 1; i < record.paneCount; ++i)
+        text::SetField(record.indicators[i], m_own.paneNames[static_cast<size_t>(i)]);
+    return record;
 }
 
 void CFxtPanes::SetOwnChoices(const TemplateRecord& record, bool withMainIndex)

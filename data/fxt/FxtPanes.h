@@ -47,8 +47,9 @@ public:
     bool TakeTemplateOff();
     void OnTemplatesChanged(); // they may have other numbers now
     void OnTemplateSaved(std::string_view name) { m_templateKept = name; }
-    int GetTemplate() const; // the one that shows; -1
-    void GetLayoutTemplate(TemplateRecord& record) const;
+    int GetTemplate() const;                   // the one that shows; -1
+    TemplateRecord Describe() const;           // what shows
+    TemplateRecord DescribeOwnChoices() const; // of a chart in a layout, also while its instrument brings a template
     void SetOwnChoices(const TemplateRecord& record, bool withMainIndex); // of a chart in a layout
 
     // Overlaid instruments (FxtOverlays.cpp)

@@ -267,11 +267,9 @@ void CFxtUnit::TakeTemplateOff()
 
 void CFxtUnit::SaveTemplate()
 {
-    TemplateRecord record;
-    GetLayoutTemplate(&record);
     CTemplateMgrDlg dialog(Host);
     dialog.SetOpenMode(CTemplateMgrDlg::SaveAs);
-    dialog.SetCurrentTemplate(record);
+    dialog.SetCurrentTemplate(m_panes.Describe());
     const std::weak_ptr<bool> life = m_life;
     const bool isSaved = dialog.DoModal() == IDOK;
     if (life.expired())
@@ -283,8 +281,10 @@ void CFxtUnit::SaveTemplate()
 
 void CFxtUnit::GetLayoutTemplate(TemplateRecord* record) const
 {
-    if (record)
-        m_panes.GetLayoutTemplate(*record);
+    if (!record)
+        return;
+    *record = m_panes.DescribeOwnChoices();
+    record->period = static_cast<std::int16_t>(m_periodChosen);
 }
 
 void CFxtUnit::ApplyLayoutTemplate(const TemplateRecord& record, bool withMainIndex)
@@ -298,4 +298,5 @@ void CFxtUnit::ApplyLayoutTemplate(const TemplateRecord& record, bool withMainIn
         FollowTemplate(record.period, Whose::User);
     m_panes.MakePanes();
     OnPanesChanged();
+    ApplyTemplate(FindBoundTemplate(Code), false);
 }

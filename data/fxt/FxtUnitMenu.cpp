@@ -128,6 +128,7 @@ constexpr Entry overlays[] = {
 constexpr Entry switches[] = {
     { CommandBack, "后退\tEsc" },
     { CommandHistoryBack, "前只品种\tBack" },
+    { CommandHistoryForward, "后只品种\tShift+Back" },
     {},
     { CommandShowIntraday, "进入分时走势图\tF5" },
 };
@@ -252,6 +253,8 @@ void CFxtUnit::ShowContextMenu(MenuZone zone, CPoint at)
         Append(menu, belowAxes);
         break;
     }
+    if (CMenu::Item* intraday = IsInLayout() ? menu.GetItem(CommandShowIntraday, MF_BYCOMMAND) : nullptr)
+        intraday->text = "进入分时走势图"; // F5 makes this chart large
     menu.CheckMenuItem(CommandLockCursor, g_charts.isCursorLocked ? MF_CHECKED : MF_UNCHECKED);
     menu.UpdateItems(Host);
     TrackUnitMenu(menu, at, *this);

@@ -174,7 +174,10 @@ void CComView2::LeaveDeletedLayout()
         return;
     }
     SendMessage(WM_LAYOUT_TABS);
-    GetParent()->PostMessage(WM_CLOSE); // the first page of the program stays
+    const HWND page = m_hWnd;
+    GetParent()->SendMessage(WM_CLOSE);
+    if (IsWindow(page)) // the first page of the program stays
+        SendMessage(WM_LAYOUT_OPEN, static_cast<WPARAM>(FindMyLayout()));
 }
 
 // ---- Keeping

@@ -9,6 +9,7 @@
 #include "data/layouts/ComView2.h"
 #include "data/layouts/OwnAddresses.h"
 #include "data/manage/BlockTable.h"
+#include "data/pages/RenamedFormulas.h"
 #include "data/records/TemplateRecords.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/blocks/SystemBlocks.h"
@@ -127,20 +128,29 @@ bool NameOwnBlock(CStepKeys& keys)
     return true;
 }
 
-// Also layouts that aren't open find the user's block under its new name.
-void OnBlockRenamed(int block, std::string_view name)
+// Also layouts that aren't open find under its new name what the user has renamed.
+void RenameInFiles(const std::vector<std::string>& keys, std::string_view before, std::string_view name)
 {
-    const std::string before = GetUserBlockName(FirstOwnBlock + block);
     for (const ScreenLayoutRecord& layout : g_layouts) {
         const std::string path = layout.Path();
         ini::CBatch batch(path);
         for (const std::string& section : ini::Sections(path)) {
-            if (ini::GetText(path, section, ownBlockKey) == before)
-                ini::SetText(path, section, ownBlockKey, ini::Quoted(name));
+            for (const std::string& key : keys) {
+                if (text::Trim(ini::GetText(path, section, key)) == before)
+                    ini::SetText(path, section, key, ini::Quoted(name));
+            }
         }
     }
 }
-const BlockTableFollower followsNames(OnBlockRenamed, [] {});
+const BlockTableFollower followsBlocks(
+    [](int block, std::string_view name) { RenameInFiles({ ownBlockKey }, GetUserBlockName(FirstOwnBlock + block), name); }, [] {});
+const FormulaNameFollower followsIndicators([](int kind, const std::string& before, const std::string& after) {
+    std::vector<std::string> keys;
+    for (int pane = 0; pane < MaximumIndicatorPanes; ++pane)
+        keys.push_back(FormulaKey(pane));
+    if (kind == IndicatorFormula)
+        RenameInFiles(keys, before, after);
+});
 
 // ---- Rankings
 

@@ -189,6 +189,14 @@ void SaveLayoutsUnasked() { std::ranges::for_each(g_viewList.GetViews<CComView2>
 
 int FindFirstLayout() { return FindLayoutByName(g_settings.firstLayout, ScreenLayoutRecord::Custom); }
 
+int FindMyLayout()
+{
+    if (FindFirstLayout() >= 0 || g_layouts.empty())
+        return FindFirstLayout();
+    const int own = CountLayouts(ScreenLayoutRecord::System); // those of the installation stand first in the list
+    return own < std::ssize(g_layouts) ? own : 0;
+}
+
 bool IsFirstLayout(const ScreenLayoutRecord& layout)
 {
     return layout.kind == ScreenLayoutRecord::Custom && text::EqualNoCase(layout.displayName, g_settings.firstLayout);
@@ -205,12 +213,9 @@ constexpr int MostSystemLayouts = 100;
 
 void OpenListed(int number) { ExecuteFunction(g_layouts[number].kind == ScreenLayoutRecord::System ? SystemLayout : CustomLayout, number); }
 
-// The layouts of the installation stand first in the list.
-int CountSystemLayouts() { return CountLayouts(ScreenLayoutRecord::System); }
-
 void OpenOfKind(int kind, int position)
 {
-    const int number = position + (kind == ScreenLayoutRecord::Custom ? CountSystemLayouts() : 0);
+    const int number = position + (kind == ScreenLayoutRecord::Custom ? CountLayouts(ScreenLayoutRecord::System) : 0);
     if (number < std::ssize(g_layouts) && g_layouts[number].kind == kind)
         OpenListed(number);
 }
@@ -224,12 +229,10 @@ void StartNewLayout(CWnd& frame)
 // Who has none of his own yet sees what layouts are for.
 void OpenMyLayouts(CWnd& frame)
 {
-    if (FindFirstLayout() >= 0)
-        OpenListed(FindFirstLayout());
-    else if (g_layouts.empty())
-        StartNewLayout(frame);
+    if (const int number = FindMyLayout(); number >= 0)
+        OpenListed(number);
     else
-        OpenListed(CountSystemLayouts() < std::ssize(g_layouts) ? CountSystemLayouts() : 0);
+        StartNewLayout(frame);
 }
 
 void ToggleTabs(CWnd&)

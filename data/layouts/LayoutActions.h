@@ -25,5 +25,6 @@ void SaveLayoutsUnasked(); // when the session ends
 
 // The one that the program starts with.
 int FindFirstLayout(); // in the list; -1: it starts with another page
+int FindMyLayout();    // it, else the user's first one, else the installation's; -1: there is none
 bool IsFirstLayout(const ScreenLayoutRecord& layout);
 void ToggleFirstLayout(const ScreenLayoutRecord& layout);

@@ -28,6 +28,17 @@ void PropagateFixedSizes(const LayoutNode& changed)
     }
 }
 
+// Whether all that lies there has a locked size, so that more room is of no use to it.
+bool HoldsSize(const LayoutNode& node, bool isWidth)
+{
+    if (node.IsLeaf())
+        return (isWidth ? node.Fixed.cx : node.Fixed.cy) > 0;
+    if (!node.first->IsVisible() || !node.second->IsVisible())
+        return HoldsSize(node.first->IsVisible() ? *node.first : *node.second, isWidth);
+    const bool first = HoldsSize(*node.first, isWidth), second = HoldsSize(*node.second, isWidth);
+    return (node.HowToSplit == SideBySide) == isWidth ? first && second : first || second;
+}
+
 // How much of the parent's extent goes to its first child.
 int ExtentOfFirst(const LayoutNode& parent, int extent)
 {
@@ -41,9 +52,10 @@ int ExtentOfFirst(const LayoutNode& parent, int extent)
     const int firstFixed = isSideBySide ? first.Fixed.cx : first.Fixed.cy;
     const int secondFixed = isSideBySide ? second.Fixed.cx : second.Fixed.cy;
     const int share = static_cast<int>(first.Ratio * static_cast<float>(extent) / Whole);
-    if (firstFixed >= share)
+    const bool holdsFirst = HoldsSize(first, isSideBySide), holdsSecond = HoldsSize(second, isSideBySide);
+    if (firstFixed >= share || (holdsFirst && !holdsSecond))
         return std::min(firstFixed, extent);
-    return secondFixed >= extent - share ? std::max(0, extent - secondFixed) : share;
+    return secondFixed >= extent - share || (holdsSecond && !holdsFirst) ? std::max(0, extent - secondFixed) : share;
 }
 
 void PlaceChildren(LayoutNode& parent)

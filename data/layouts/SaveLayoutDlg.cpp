@@ -53,7 +53,8 @@ bool CSaveLayoutDlg::OnInitDialog()
 void CSaveLayoutDlg::OnNameChanged()
 {
     if (m_isFilled)
-        SetDlgItemText(ShortNameEdit, text::Upper(GetPYStr(GetDlgItemText(NameEdit), LongestInitials)));
+        SetDlgItemText(
+            ShortNameEdit, text::Upper(CFilterEdit::KeepAllowed(FilterName, GetPYStr(GetDlgItemText(NameEdit), LongestInitials))));
 }
 
 template <typename Fits>

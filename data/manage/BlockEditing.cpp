@@ -79,7 +79,7 @@ bool CNewBlockDlg::OnInitDialog()
 void CNewBlockDlg::OnNameChanged()
 {
     constexpr int initials = 20;
-    SetDlgItemText(AbbreviationEdit, GetPYStr(GetDlgItemText(NameEdit), initials));
+    SetDlgItemText(AbbreviationEdit, CFilterEdit::KeepAllowed(FilterName, GetPYStr(GetDlgItemText(NameEdit), initials)));
 }
 
 void CNewBlockDlg::OnOK()

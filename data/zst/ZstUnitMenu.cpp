@@ -35,6 +35,7 @@ struct Entry
 constexpr Entry entries[] = {
     { OwnPage, "切换操作", CommandBack, "后退\tEsc" },
     { OwnPage, "切换操作", CommandHistoryBack, "前只品种\tBack" },
+    { OwnPage, "切换操作", CommandHistoryForward, "后只品种\tShift+Back" },
     { OwnPage, "切换操作", CommandShowKline, "进入分析图\tF5" },
     { OwnPage, "切换操作", CommandToggleLightning, "进入闪电走势图\tF8" },
     { OwnPage, "切换操作", CommandNextIntradayPane, "切换走势模式\t/*" },

@@ -274,6 +274,28 @@ public:
 
 } // namespace
 
+TEST(ButtonTabs, MadeAnewTheyShowThePageThatTheUserHasTurnedTo)
+{
+    ChangeHost host;
+    const auto fill = [&host](int count) {
+        host.tabs.EnableLayout(false);
+        host.tabs.DeleteAllButtons();
+        for (int i = 0; i < count; ++i)
+            host.tabs.AddButton(-1, 10 + i, "我的版面编号", "", 0);
+        host.tabs.EnableLayout(true);
+    };
+    const auto isShown = [&host](int tab) { return host.tabs.GetButton(tab)->IsWindowVisible(); };
+    fill(7);
+    ASSERT_EQ(host.tabs.GetPages().size(), 2u);
+    host.tabs.SendMessage(WM_MOUSEWHEEL, MAKEWPARAM(0, static_cast<unsigned short>(-120)));
+    ASSERT_TRUE(isShown(6));
+    fill(7);
+    EXPECT_TRUE(isShown(6) && !isShown(0));
+    fill(0);
+    fill(2);
+    EXPECT_TRUE(isShown(0));
+}
+
 TEST(ButtonTabs, ClicksChooseAndTellTheChange)
 {
     ChangeHost host;

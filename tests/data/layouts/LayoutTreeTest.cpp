@@ -15,6 +15,9 @@ TEST(LayoutTree, SharesAndFixedSizesDivideTheRoom)
         { 70, 200, 0, 180, { 0, 0, 200, 90 }, {} }, // it reaches beyond its parent
         { 1, 0, 200, 500, { 0, 0, 300, 90 }, { 300, 0, 500, 90 } },
         { 1, 0, 0, 500, { 0, 0, 495, 90 }, { 495, 0, 500, 90 } },
+        { 70, 200, 0, 1000, { 0, 0, 200, 90 }, { 200, 0, 1000, 90 } },
+        { 30, 0, 200, 1000, { 0, 0, 800, 90 }, { 800, 0, 1000, 90 } },
+        { 50, 200, 300, 1000, { 0, 0, 500, 90 }, { 500, 0, 1000, 90 } }, // somebody has to fill it
         { 0.5f, 0, 200, 500, { 0, 0, 500, 90 }, {} },
         { 99.5f, 0, 0, 500, {}, { 0, 0, 500, 90 } },
     };
@@ -28,6 +31,23 @@ TEST(LayoutTree, SharesAndFixedSizesDivideTheRoom)
         EXPECT_EQ(tree.FindLeaf(0)->Rect, one.first) << one.ratio << " of " << one.width;
         EXPECT_EQ(tree.FindLeaf(1)->Rect, one.second) << one.ratio << " of " << one.width;
         EXPECT_EQ(tree.BuildStepList().size(), one.ratio < 1 || one.ratio > 99 ? 1u : 2u);
+    }
+}
+
+TEST(LayoutTree, OnlyAPlaceWhoseUnitsAreAllLockedKeepsItsSize)
+{
+    const struct { int direction; bool locksBoth; int width; } cases[] = {
+        { SideBySide, true, 200 }, { SideBySide, false, 500 }, { Stacked, true, 100 }, { Stacked, false, 100 },
+    };
+    for (const auto& one : cases) {
+        CLayoutTree tree;
+        tree.CreateRoot(0);
+        ASSERT_TRUE(tree.SplitLeaf(0, 1, SideBySide, 50) && tree.SplitLeaf(0, 2, one.direction, 50));
+        tree.SetFixedSize(0, { 100, 0 });
+        if (one.locksBoth)
+            tree.SetFixedSize(2, { 100, 0 });
+        tree.Place({ 0, 0, 1000, 90 });
+        EXPECT_EQ(tree.FindLeaf(1)->Rect.left, one.width) << one.direction << one.locksBoth;
     }
 }
 

@@ -32,6 +32,8 @@ TEST(SaveLayoutDlg, TakesNoNameOrKeyThatAnotherLayoutHas)
             dialog.OnOK();
             EXPECT_EQ(dialog.GetDlgItemText(CSaveLayoutDlg::MessageLine), one.message);
         }
+        dialog.SetDlgItemText(CSaveLayoutDlg::NameEdit, "(主)上-证");
+        EXPECT_EQ(dialog.GetDlgItemText(CSaveLayoutDlg::ShortNameEdit), "ZSZ");
         dialog.SetDlgItemText(CSaveLayoutDlg::NameEdit, "");
         dialog.GetDlgItem(CSaveLayoutDlg::NameEdit)->SetFocus();
         robot.Type("上证");

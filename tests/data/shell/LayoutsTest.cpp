@@ -20,11 +20,15 @@
 #include "data/layouts/components/ReportHolder.h"
 #include "data/manage/BlockEditing.h"
 #include "data/pages/InstrumentMenu.h"
+#include "data/pages/IndicatorTemplates.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/RenamedFormulas.h"
 #include "data/pages/com/ComView.h"
 #include "data/panels/BigVolUnit.h"
 #include "data/panels/TickUnit.h"
 #include "data/shell/KeyWizard.h"
+#include "data/records/TemplateRecords.h"
+#include "data/shell/PageKinds.h"
 #include "data/shell/settings/SettingsSheet.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/blocks/Marks.h"
@@ -507,7 +511,8 @@ TEST_F(Layouts, TheWheelTurnsTheChartBelowItNotTheListThatWasClicked)
     StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
     robot.Click(*Page(), Row(0));
     robot.Rest();
-    const std::string next = RecordOf(Grid().StepStock(Grid().GetCurrentStock(), true))->code;
+    const IndexList rows = Grid().CopyRowStocks();
+    const std::string next = RecordOf(*std::next(std::ranges::find(rows, Grid().GetCurrentStock())))->code;
     robot.Wheel(*Page(), Page()->GetUnit(1)->Rect.CenterPoint(), -1);
     EXPECT_TRUE(robot.WaitUntil([&] { return CodeOf(1) == next; }, Patience));
     EXPECT_EQ(ChosenCode(), next) << "the mark goes along";
@@ -859,6 +864,88 @@ TEST_F(Layouts, ChartsPlayTheFavoritesAndPagesTurn)
     Command(CommandEditLayout);
     EXPECT_EQ(Page()->GetUnit(2)->StockIndex, favorites[0]);
     EXPECT_EQ(tick(CComView2::PlayTimer), (std::vector<int> { favorites[0], favorites[1], favorites[1] }));
+}
+
+TEST_F(Layouts, PagesThatTurnByThemselvesStopTogetherAndAtTheShareThatTheUserOpens)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
+    const auto turn = [] {
+        for (const std::uintptr_t timer : { std::uintptr_t { GridPageTimer }, std::uintptr_t { AutoPageTimer } })
+            Page()->SendMessage(WM_TIMER, timer);
+        return std::pair(Grid().GetGrid().GetFirstRow(), CodeOf(1));
+    };
+    const auto open = [this] { Page()->SendMessage(WM_LAYOUT_OPEN, static_cast<WPARAM>(Page()->GetLayoutNumber()), 1); };
+    Command(CommandAutoPage);
+    const auto first = turn();
+    EXPECT_NE(turn().first, first.first);
+    Find("000001");
+    const auto found = turn();
+    EXPECT_EQ(found.second, "000001");
+    EXPECT_EQ(turn(), found);
+
+    Command(CommandAutoPage);
+    open(); // its lists are made anew
+    EXPECT_NE(turn(), turn());
+    Command(CommandAutoPage);
+    EXPECT_EQ(turn(), turn());
+}
+
+TEST_F(Layouts, AnOrderBehindPageDownIsForWhatTheChartsShowAndTheyStay)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" }, true);
+    Page()->SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
+    robot.Click(*Page(), Row(2));
+    ASSERT_TRUE(Follows(1));
+    const std::string shown = CodeOf(1);
+    Page()->SendMessage(WM_KEYDOWN, VK_NEXT);
+    ASSERT_TRUE(Grid().GetGrid().IsRowGuessed());
+    Page()->LeaveRows(); // as each order does
+    EXPECT_EQ(CodeInFront(), shown);
+    ASSERT_TRUE(robot.WaitUntil([] { return Grid().GetRowListInfo().fullPageRows > 0; }, Patience));
+    robot.Rest();
+    EXPECT_EQ(CodeOf(1), shown);
+    EXPECT_EQ(ChosenCode(), "");
+}
+
+TEST_F(Layouts, TheTemplateOfABoundShareStaysWithTheShare)
+{
+    beforeOpening = [] {
+        TemplateRecord weeks { .paneCount = 2, .period = PeriodWeek };
+        text::SetField(weeks.name, "WK");
+        text::SetField(weeks.indicators[1], "RSI");
+        g_templates = { weeks };
+        TemplateBindRecord bind { Shanghai, {}, {} };
+        text::SetField(bind.code, "600000");
+        text::SetField(bind.templateName, "WK");
+        g_templateBinds = { bind };
+    };
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=FXT_UNIT UnitStyle=FXT_BIG WndNum=2 FXPeriod=5 Formula01=MA Formula02=VOL" });
+    const auto describe = [] {
+        const auto& chart = dynamic_cast<CFxtUnit&>(*Page()->GetUnit(0));
+        return std::pair(chart.GetPeriod(), chart.GetLayout().GetPane(1).series.front()->name);
+    };
+    const std::pair ofShare(int { PeriodWeek }, std::string("RSI")), ofLayout(int { PeriodDay }, std::string("VOL"));
+    EXPECT_EQ(describe(), ofShare);
+    for (int i = 0; i < 2; ++i) {
+        Find("000001");
+        EXPECT_EQ(describe(), ofLayout);
+        Find("600000");
+        EXPECT_EQ(describe(), ofShare);
+        Command(CommandFirstSystemLayout);
+        Command(CommandFirstCustomLayout);
+    }
+    g_templates.clear();
+    g_templateBinds.clear();
+}
+
+TEST_F(Layouts, OneThatIsNotOpenKeepsTheIndicatorThatTheUserRenames)
+{
+    StartWith({}, { "UnitType=FXT_UNIT WndNum=2 Formula01=MA Formula02=ZZA" });
+    Command(CommandFirstSystemLayout);
+    AnnounceFormulaRenamed(ConditionFormula, "MA", "ZZC");
+    AnnounceFormulaRenamed(IndicatorFormula, "ZZA", "ZZB");
+    EXPECT_EQ(ini::GetText(Path(), "STEP0", "Formula01"), "MA");
+    EXPECT_EQ(ini::GetText(Path(), "STEP0", "Formula02"), "ZZB");
 }
 
 TEST_F(Layouts, TheHotBlocksLeadTheGridOfTheirGroup)
@@ -1400,6 +1487,15 @@ TEST_F(Layouts, TheManagerCopiesAndDeletesButNotTheFirstOne)
     EXPECT_EQ(messages.back(), "您确定删除当前版面[看盘]吗?");
     ASSERT_TRUE(Page());
     EXPECT_GT(Page()->Units.count, 3);
+
+    // The page with which the program began stays, so it shows another one.
+    g_firstPage = Page()->m_hWnd;
+    Command(CommandFirstCustomLayout);
+    g_settings.firstLayout.clear();
+    Command(CommandDeleteLayout);
+    ASSERT_TRUE(Page());
+    EXPECT_EQ(Page()->GetLayoutNumber(), 0);
+    EXPECT_GT(Page()->Units.count, 0);
     TearDown();
     EXPECT_FALSE(files::Exists(Path()));
 }
