@@ -51,6 +51,13 @@ enum GbbqCategory : std::uint8_t {
     GbbqPutWarrants = 14,
 };
 
+// These four values are numbers of shares, in all other events something else.
+inline bool ChangesCapital(const GbbqRecord& event)
+{
+    return event.category == GbbqRightsListed || event.category == GbbqNonFloatListed || event.category == GbbqCapitalChange
+        || (event.category >= GbbqBuyBack && event.category <= GbbqConvertibleListed);
+}
+
 // What one share becomes: several in a split, a part in a consolidation, itself in all other events.
 inline float SharesFromOne(const GbbqRecord& event)
 {

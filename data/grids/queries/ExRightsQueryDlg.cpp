@@ -81,7 +81,7 @@ void CExRightsQueryDlg::FillList()
     std::ranges::stable_sort(events, {}, [](const GbbqRecord& event) { return g_kept.tab == PastYearTab ? -event.date : event.date; });
     std::vector<CFigureListCtrl::Row> rows;
     for (const GbbqRecord& event : events) {
-        const bool changesCapital = g_kept.withCapital && IsGiven(event.floatBefore) && IsGiven(event.floatAfter);
+        const bool changesCapital = g_kept.withCapital && ChangesCapital(event) && IsGiven(event.floatBefore) && IsGiven(event.floatAfter);
         const CodeRecord* code = g_stockTable->FindCodeRecord(text::Field(event.code), event.market);
         if (!code || (event.category != exRightsCategory && !changesCapital))
             continue;

@@ -5,6 +5,7 @@
 #include "modules/api/IsGiven.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace
 {
@@ -18,15 +19,11 @@ void Scale(CompositeDayWork& day, double factor)
     day.high *= factor;
     day.low *= factor;
     day.close *= factor;
+    day.prevClose *= factor;
+    day.weight *= factor;
 }
 
 void SetPrices(CompositeDayWork& day, double price) { day.open = day.high = day.low = day.close = day.prevClose = price; }
-
-bool ChangesCapital(const GbbqRecord& change)
-{
-    return change.category == GbbqRightsListed || change.category == GbbqNonFloatListed || change.category == GbbqCapitalChange
-        || (change.category >= GbbqBuyBack && change.category <= GbbqConvertibleListed);
-}
 
 void FillShares(const CodeRecord& member, std::span<CompositeDayWork> days, std::span<const GbbqRecord> changes)
 {
@@ -60,20 +57,29 @@ void FillShares(const CodeRecord& member, std::span<CompositeDayWork> days, std:
     }
 }
 
+// What a price before the event is worth after it.
+double AfterEvent(double price, const GbbqRecord& change, bool withCash)
+{
+    price /= SharesFromOne(change);
+    const double shares = 10.0 + change.bonusShares + change.rightsShares;
+    if (change.category != GbbqExRights || !IsGiven(shares))
+        return price;
+    const double cash = double { change.rightsPrice } * change.rightsShares - (withCash ? change.dividend : 0);
+    return (price * 10 + cash) / shares;
+}
+
+// A member that isn't traded on the day of its event stands at the new price until it is.
 void AdjustPrevCloses(bool withCash, std::span<CompositeDayWork> days, std::span<const GbbqRecord> changes)
 {
     for (const GbbqRecord& change : changes) {
-        const auto day = std::lower_bound(
+        auto day = std::lower_bound(
             days.begin(), days.end(), change.date, [](const CompositeDayWork& work, int date) { return work.date < date; });
         if (day == days.end() || (day == days.begin() && day->date > change.date))
             continue;
-        day->prevClose /= SharesFromOne(change);
-        if (change.category != GbbqExRights)
-            continue;
-        const double shares = 10.0 + change.bonusShares + change.rightsShares;
-        const double cash = double { change.rightsPrice } * change.rightsShares - (withCash ? change.dividend : 0);
-        if (IsGiven(shares))
-            day->prevClose = (day->prevClose * 10 + cash) / shares;
+        for (; day != days.end() && IsGiven(day->close) && !IsGiven(day->volume); ++day)
+            SetPrices(*day, AfterEvent(day->close, change, withCash));
+        if (day != days.end() && IsGiven(day->prevClose))
+            day->prevClose = AfterEvent(day->prevClose, change, withCash);
     }
 }
 
@@ -97,44 +103,40 @@ void WeighByShares(std::span<CompositeDayWork> days, int weighting)
             : weighting == ByTotalShares                 ? day.totalShares
                                                          : BandedFloat(day) * day.totalShares;
         Scale(day, shares);
-        day.prevClose *= shares;
     }
 }
 
 void ChainForward(std::span<CompositeDayWork> days)
 {
     double factor = 1;
-    double carried = days.empty() ? 0 : days[0].close;
-    for (size_t i = 1; i < days.size(); ++i) {
-        if (IsGiven(days[i].prevClose) && IsGiven(carried))
-            factor *= carried / days[i].prevClose;
-        carried = days[i].close;
-        Scale(days[i], factor);
-        days[i].prevClose = days[i - 1].close;
+    double carried = 0;
+    for (CompositeDayWork& day : days) {
+        if (IsGiven(day.prevClose) && IsGiven(carried))
+            factor *= carried / day.prevClose;
+        carried = day.close;
+        Scale(day, factor);
     }
 }
 
 void ChainBackward(std::span<CompositeDayWork> days)
 {
     double factor = 1;
-    for (size_t i = days.size(); i-- > 1;) {
-        CompositeDayWork& day = days[i - 1];
-        if (IsGiven(days[i].prevClose) && IsGiven(day.close))
-            factor *= days[i].prevClose / day.close;
+    double carried = 0; // the next day's previous close
+    for (CompositeDayWork& day : std::views::reverse(days)) {
+        if (IsGiven(day.close) && IsGiven(carried))
+            factor *= carried / day.close;
+        carried = day.prevClose;
         Scale(day, factor);
-        days[i].prevClose = day.close;
     }
 }
 
 void WeighEqually(std::span<CompositeDayWork> days)
 {
     for (CompositeDayWork& day : days) {
-        if (!IsGiven(day.prevClose)) {
+        if (IsGiven(day.prevClose))
+            Scale(day, 1 / day.prevClose);
+        else
             SetPrices(day, 1);
-            continue;
-        }
-        Scale(day, 1 / day.prevClose);
-        day.prevClose = 1;
     }
 }
 

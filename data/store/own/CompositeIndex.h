@@ -22,6 +22,7 @@ struct CompositeDayWork
     double amount = 0;
     double floatShares = 0;
     double totalShares = 0;
+    double weight = 1; // what the prices of a member are multiplied by
     int advancing = 0; // members, in the sum only
     int declining = 0;
 };

@@ -203,12 +203,12 @@ bool CLocalCodeStore::ComputeComposite(int index)
             continue;
         days = calendar;
         FillMemberDays(bars, composite.excludedDays, days);
-        const double price = days.back().close;
+        const bool counts = IsGiven(days.back().prevClose);
         CHqCacheStore* reference = g_stockTable->GetReferenceData();
         if (reference && reference->LoadGbbq() > 0)
             AdjustCompositeMember(composite, *member, days, reference->CapitalChangesOf(member));
         AddMember(days, sum);
-        running->members.push_back({ members[i], IsGiven(price) ? days.back().close / price : 0, days.back() });
+        running->members.push_back({ members[i], counts ? days.back().weight : 0, days.back() });
     }
 
     running->bars = MakeCompositeBars(composite, sum);

@@ -22,20 +22,6 @@ std::uint32_t CodeKey(int market, std::string_view code)
     return static_cast<std::uint32_t>(market) * 1000000 + static_cast<std::uint32_t>(std::clamp(text::ToInt(code), 0, 999999));
 }
 
-bool ChangesCapital(const GbbqRecord& event)
-{
-    switch (event.category) {
-    case GbbqRightsListed:
-    case GbbqNonFloatListed:
-    case GbbqCapitalChange:
-    case GbbqBuyBack:
-    case GbbqNewIssueListed:
-    case GbbqTransferredListed:
-    case GbbqConvertibleListed: return true;
-    default: return false;
-    }
-}
-
 bool IsPriceEvent(const GbbqRecord& event)
 {
     return event.category == GbbqExRights || (event.category >= GbbqExpansion && event.category <= GbbqPutWarrants);

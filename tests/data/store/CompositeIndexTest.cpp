@@ -66,6 +66,77 @@ TEST(CompositeIndex, MembersComeAndGoWithoutAJump)
     EXPECT_EQ(closes, (std::vector<float> { 1000, 1000, 1000, 1010 }));
 }
 
+TEST(CompositeIndex, ItMovesAsItsMembersDoTogether)
+{
+    // One of all days, one that is listed later, one without a trade on the day of its ex-rights and around it, one that leaves.
+    constexpr int dates[] = { 20120531, 20120601, 20120604, 20120605, 20120606, 20120607, 20120608, 20120611 };
+    constexpr int exRights = 20120606; // ten new shares and 2 yuan for ten
+    constexpr double closes[][std::size(dates)] = { { 10, 10, 10.2, 10, 10.5, 10.4, 10.4, 11 }, { 0, 0, 0, 30, 33, 32, 31, 33 },
+        { 20, 20, 21, 0, 0, 0, 11, 10.8 }, { 5, 5, 5.1, 5.2, 0, 0, 0, 0 } };
+    constexpr int suspended = 2;
+    const CompositeMemberRecord members[] = { Member(0, "000001"), Member(0, "000002"), Member(1, "600000"), Member(1, "600036") };
+
+    constexpr double withoutCash = 21 / 2.0, withCash = (21 - 0.2) / 2; // the suspended one's price after its ex-rights
+    const struct
+    {
+        int weighting;
+        double priceAfter;
+        double held[std::size(members)]; // of each member, as if the composite were a depot
+        double heldAfter;                // of the suspended one
+    } cases[] = {
+        { ByFloatShares, withoutCash, { 100, 300, 100, 50 }, 200 },
+        { ByBandedFloat, withoutCash, { 100, 320, 100, 50 }, 200 },
+        { ByTotalShares, withoutCash, { 200, 400, 100, 1000 }, 200 },
+        { ByPrice, 21, { 1, 1, 1, 1 }, 1 },
+        { ByForwardPrice, withCash, { 1, 1, 1, 1 }, 21 / withCash },
+        { ByBackwardPrice, withCash, { 1, 1, withCash / 21, 1 }, 1 },
+        { Equally, withCash },
+    };
+    for (const auto& one : cases) {
+        CSmallMarket market;
+        market.WriteCapitalChanges({ { 0, "000001", 20120101, 5, { 100, 200, 100, 200 } },
+            { 0, "000002", 20120101, 5, { 300, 400, 300, 400 } }, { 1, "600000", exRights, 1, { 2, 0, 10, 0 } },
+            { 1, "600000", exRights, 5, { 100, 100, 200, 200 } }, { 1, "600036", 20120101, 5, { 50, 1000, 50, 1000 } } });
+        g_state.tradingDate = dates[std::size(dates) - 1];
+        for (size_t i = 0; i < std::size(members); ++i) {
+            std::vector<DayRecord> bars;
+            for (size_t day = 0; day < std::size(dates); ++day) {
+                if (closes[i][day] > 0)
+                    bars.push_back(CSmallMarket::Bar(dates[day], static_cast<float>(closes[i][day])));
+            }
+            WriteDayFile(g_stockTable->FindCodeRecord(members[i].code, members[i].market), bars);
+        }
+        CLocalCodeStore store;
+        ASSERT_TRUE(store.AddComposite(Composite(one.weighting, dates[1]), members) && store.ComputeAllComposites());
+        CodeRecord record {};
+        text::SetField(record.code, "393001");
+        const auto computed = g_stockTable->ReadDataFile(&record, 100, PeriodDay);
+        ASSERT_EQ(computed.size(), std::size(dates) - 2);
+
+        double expected = 1000;
+        double last[std::size(members)] = {};
+        for (size_t day = 0; day < std::size(dates); ++day) {
+            double before = 0, after = 0;
+            for (size_t i = 0; i < std::size(members); ++i) {
+                if (i == suspended && dates[day] == exRights)
+                    last[i] = one.priceAfter;
+                const double close = closes[i][day] > 0 ? closes[i][day] : last[i];
+                const double held = one.weighting == Equally   ? 1 / last[i]
+                    : i == suspended && dates[day] >= exRights ? one.heldAfter
+                                                               : one.held[i];
+                const bool isMember = last[i] > 0; // from its second day on
+                before += isMember ? held * last[i] : one.weighting == Equally;
+                after += isMember ? held * close : one.weighting == Equally;
+                last[i] = close;
+            }
+            if (day < 2)
+                continue;
+            expected *= after / before;
+            EXPECT_NEAR(computed[day - 2].close, expected, 0.02) << one.weighting << " on " << dates[day];
+        }
+    }
+}
+
 TEST(CompositeIndex, WindowsSeeTheOldBarsMeanwhile)
 {
     class CReading : public IProgressWindow
