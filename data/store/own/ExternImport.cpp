@@ -28,15 +28,6 @@ double VolumeDivisorOf(const ExternCodeRecord& layout)
     return layout.volumeRatio >= 0 && layout.volumeRatio < 5 ? divisors[layout.volumeRatio] : 1;
 }
 
-bool HasField(const ExternCodeRecord& layout, ImportFieldType type)
-{
-    for (int i = 0; i < FieldCount; ++i) {
-        if (layout.fieldTypes[i] == type)
-            return true;
-    }
-    return false;
-}
-
 std::uint32_t ToVolume(double volume) { return volume > 0 ? static_cast<std::uint32_t>(std::min(volume + 0.51, 4294967295.0)) : 0; }
 
 // Spreadsheets write 2009/1/5. Without the zeros only a few days late in the year would be read.
@@ -75,19 +66,14 @@ bool ParseLine(std::string_view line, const ExternCodeRecord& layout, StoredDayR
     return bar.date != 0;
 }
 
-// Prices that the file doesn't hold follow from those that it holds.
-void CompletePrices(const ExternCodeRecord& layout, StoredDayRecord& bar)
+// Prices that the line doesn't give follow from those that it gives.
+void CompletePrices(StoredDayRecord& bar)
 {
-    const bool hasOpen = HasField(layout, OpenField);
-    if (!HasField(layout, CloseField)) {
-        bar.close = hasOpen ? bar.open : HasField(layout, HighField) ? bar.high : HasField(layout, LowField) ? bar.low : 0;
-        bar.open = bar.close;
-    } else if (!hasOpen) {
-        bar.open = bar.close;
-    }
+    bar.close = bar.close ? bar.close : bar.open ? bar.open : bar.high ? bar.high : bar.low;
+    bar.open = bar.open ? bar.open : bar.close;
     const auto [lower, upper] = std::minmax({ bar.open + 0, bar.close + 0 });
-    bar.low = HasField(layout, LowField) ? std::min<std::uint32_t>(bar.low, lower) : lower;
-    bar.high = HasField(layout, HighField) ? std::max<std::uint32_t>(bar.high, upper) : upper;
+    bar.low = bar.low ? std::min<std::uint32_t>(bar.low, lower) : lower;
+    bar.high = std::max<std::uint32_t>(bar.high, upper);
 }
 
 // A day that there is only with day and month exchanged: the user has chosen the wrong one of the two forms.
@@ -137,7 +123,7 @@ std::vector<StoredDayRecord> ParseImportFile(std::string_view lines, const Exter
             continue;
         if (IsExchanged(bar.date))
             return {};
-        CompletePrices(layout, bar);
+        CompletePrices(bar);
         bars.push_back(bar);
     }
     std::stable_sort(bars.begin(), bars.end(), [](const StoredDayRecord& a, const StoredDayRecord& b) { return a.date < b.date; });
