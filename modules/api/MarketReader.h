@@ -23,6 +23,8 @@ struct MarketInstrument
     short market = 0;
     int decimals = 2;
     bool isIndex = false;
+
+    bool operator==(const MarketInstrument&) const = default;
 };
 
 struct [[gnu::packed]] MarketQuote

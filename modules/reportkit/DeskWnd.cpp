@@ -69,15 +69,7 @@ bool CDeskWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent, int id
     m_figures.Initialize(true);
     m_grid.SetExtendedStyle(LVS_EX_FULLROWSELECT);
 
-    for (const auto kind : { CMarketReader::Categories, CMarketReader::UserBlocks, CMarketReader::Industries, CMarketReader::Concepts }) {
-        for (MarketBlock& block : m_market.GetBlocks(kind))
-            m_blocks.push_back(std::move(block));
-    }
-    for (const MarketBlock& block : m_blocks)
-        m_lists.AddString(block.name + (block.hasOthers ? " (仅深沪)" : ""));
-    const auto first = std::ranges::find_if(m_blocks, [](const MarketBlock& block) { return !block.members.empty(); });
-    const auto own = std::ranges::find(m_blocks, favorites, &MarketBlock::name);
-    m_lists.SetCurSel(static_cast<int>((own != m_blocks.end() && !own->members.empty() ? own : first) - m_blocks.begin()));
+    ReadLists();
     SetTimer(1, everySecond);
     OnSize(0, GetClientRect().Width(), GetClientRect().Height());
     return true;
@@ -110,10 +102,58 @@ int CDeskWnd::Load(const std::string& quoteIndexes, const std::string& systemInd
 
 int CDeskWnd::Command(int command, const std::string&, const std::string&)
 {
-    if (command == DeskFreshQuotes && !WaitForQuotes())
+    if (command != DeskFreshQuotes)
+        ShowListAgain();
+    else if (!WaitForQuotes())
         return 0;
     m_grid.Refresh(m_market);
     return 1;
+}
+
+void CDeskWnd::ReadLists()
+{
+    const int row = m_lists.GetCurSel();
+    const MarketBlock before = row < 0 ? MarketBlock { .name = favorites } : m_blocks[static_cast<size_t>(row)];
+    m_blocks.clear();
+    for (const auto kind : { CMarketReader::Categories, CMarketReader::UserBlocks, CMarketReader::Industries, CMarketReader::Concepts }) {
+        for (MarketBlock& block : m_market.GetBlocks(kind))
+            m_blocks.push_back(std::move(block));
+    }
+    m_lists.ResetContent();
+    for (const MarketBlock& block : m_blocks)
+        m_lists.AddString(block.name + (block.hasOthers ? " (仅深沪)" : ""));
+
+    auto chosen = std::ranges::find(m_blocks, before.name, &MarketBlock::name);
+    if (chosen == m_blocks.end()) // it may have got another name
+        chosen = std::ranges::find(m_blocks, before.members, &MarketBlock::members);
+    if (chosen == m_blocks.end() || (row < 0 && chosen->members.empty()))
+        chosen = std::ranges::find_if(m_blocks, [](const MarketBlock& block) { return !block.members.empty(); });
+    m_lists.SetCurSel(static_cast<int>(chosen - m_blocks.begin()));
+}
+
+const std::vector<MarketInstrument>& CDeskWnd::GetMembers() const
+{
+    static const std::vector<MarketInstrument> none;
+    const int chosen = m_lists.GetCurSel();
+    return chosen < 0 ? none : m_blocks[static_cast<size_t>(chosen)].members;
+}
+
+// The user's blocks may hold others. Where this one does, the user's row stays his.
+void CDeskWnd::ShowListAgain()
+{
+    const std::vector<MarketInstrument> before = GetMembers();
+    ReadLists();
+    if (GetMembers() == before)
+        return;
+    const MarketInstrument* chosen = m_grid.At(m_grid.GetNextItem(-1, LVNI_SELECTED));
+    const std::string key = chosen ? MakeInstrumentKey(chosen->market, chosen->code) : "";
+    ShowList();
+    for (int row = 0; row < m_grid.GetItemCount(); ++row) {
+        if (KeysOfRows(row, row + 1) != key)
+            continue;
+        m_grid.SetItemState(row, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+        m_grid.EnsureVisible(row);
+    }
 }
 
 void CDeskWnd::FillFigures(const std::vector<std::string>& chosen)
@@ -161,8 +201,7 @@ void CDeskWnd::OnListChosen()
 
 void CDeskWnd::ShowList()
 {
-    const int chosen = m_lists.GetCurSel();
-    m_grid.SetInstruments(chosen < 0 ? std::vector<MarketInstrument>() : m_blocks[static_cast<size_t>(chosen)].members, m_market);
+    m_grid.SetInstruments(GetMembers(), m_market);
     m_secondsSinceAsked = secondsBetweenQuotes; // a ranking waits for the quotes of the new rows
     AskForQuotes();
 }

@@ -37,7 +37,10 @@ private:
     bool OnEraseBkgnd(CDC* dc);
     void OnTimer(std::uintptr_t);
     void OnListChosen();
+    void ReadLists(); // the chosen one stays
+    const std::vector<MarketInstrument>& GetMembers() const;
     void ShowList();
+    void ShowListAgain();
     void OnFigureChecked(NMHDR*, LRESULT*) { KeepChoice(); }
     void OnManage();
     void KeepChoice();

@@ -316,13 +316,17 @@ TEST_F(Desk, ATopicTellsTheSmallestCompaniesApart)
 TEST_F(Desk, TellsThatAListHasInstrumentsThatItLeavesOut)
 {
     constexpr char hongKong = 31;
+    CDeskWnd window(desk, market, nullptr);
+    ASSERT_TRUE(window.Open(WS_POPUP, CRect(0, 0, 700, 300), nullptr, 0));
+    window.SetScheme("", "");
+    auto& grid = *static_cast<CValueGrid*>(window.GetDlgItem(3));
+    grid.SetItemState(1, LVIS_SELECTED, LVIS_SELECTED);
     for (const auto& [market, name, rows] : { std::tuple(hongKong, "自选股 (仅深沪)", 2), { 1, "自选股", 3 } }) {
         g_marketOfLast = market;
-        CDeskWnd window(desk, this->market, nullptr);
-        ASSERT_TRUE(window.Open(WS_POPUP, CRect(0, 0, 700, 300), nullptr, 0));
-        window.SetScheme("", "");
+        window.Command(0, "", ""); // the user has put another one in
         EXPECT_EQ(window.GetDlgItem(1)->GetWindowText(), name);
-        EXPECT_EQ(static_cast<CValueGrid*>(window.GetDlgItem(3))->GetItemCount(), rows);
+        EXPECT_EQ(grid.GetItemCount(), rows);
+        EXPECT_EQ(grid.GetNextItem(-1, LVNI_SELECTED), 1);
     }
 }
 
