@@ -63,5 +63,6 @@ install: all
 	@into="$$DESTDIR$(or $(PREFIX),/usr/local)"; mkdir -p "$$into" 2>/dev/null; rm -f build/run/install_manifest.txt; \
 		$$([ -w "$$into" ] || echo sudo env DESTDIR="$$DESTDIR") cmake --install build/run --prefix $(or $(PREFIX),/usr/local)
 
+# Not what the user has made in the program that "make run" starts.
 clean:
-	rm -rf build
+	@[ ! -d build ] || { find build ! -type d ! -path 'build/run/bin/T000[12]/*' -delete; find build -type d -empty -delete; }
