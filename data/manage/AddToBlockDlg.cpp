@@ -1,6 +1,8 @@
 #include "data/manage/AddToBlockDlg.h"
 
+#include "data/ids/Messages.h"
 #include "data/manage/BlockEditing.h"
+#include "data/pages/PageServices.h"
 #include "data/store/LifeStep.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
@@ -110,6 +112,7 @@ bool AddToChosenBlock(CWnd* owner, const IndexList& stocks)
     if (stocks.empty() || dialog.DoModal() != IDOK)
         return false;
     g_state.RaiseBlockChange();
+    PostToFrame(WM_REFRESH_VIEWS);
     return true;
 }
 

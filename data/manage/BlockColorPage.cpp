@@ -7,6 +7,8 @@
 #include "platform/ui/DC.h"
 #include "platform/ui/Theme.h"
 
+#include <algorithm>
+
 // Readable on dark and on light ground.
 static constexpr COLORREF firstColors[BlockColorSlotCount] = {
     RGB(0, 160, 220), RGB(215, 80, 200), RGB(235, 120, 40), RGB(0, 165, 150), RGB(140, 110, 240), RGB(130, 160, 30), RGB(230, 100, 130), RGB(90, 130, 250),
@@ -79,7 +81,7 @@ void CBlockColorPage::ChooseColor(int slot)
     COLORREF& color = g_blockColors[slot].color;
     CColorDialog dialog(color, 0, this);
     if (dialog.DoModal() == IDOK)
-        color = dialog.GetColor();
+        color = std::max(dialog.GetColor(), RGB(1, 0, 0)); // black itself stands for none
     GetDlgItem(FirstCell + slot)->Invalidate();
 }
 

@@ -86,7 +86,7 @@ void CWhichBlocksDlg::OnOK()
         isAnyChecked = true;
         const int block = static_cast<int>(m_list.GetItemData(row));
         const int category = block == FavoritesBlock ? CategoryFavorites : block == ConditionBlock ? CategoryCondition : CategoryBlocks;
-        RemoveCodeFromBlock(category, block - FirstOwnBlock, m_index, false);
+        RemoveCodeFromBlock(category, block - FirstOwnBlock, m_index, true);
     }
     if (!isAnyChecked)
         return;
@@ -99,6 +99,7 @@ void CWhichBlocksDlg::OnOK()
 
 BEGIN_MESSAGE_MAP(CCodeBlocksDlg, CDialog)
     ON_WM_TIMER()
+    ON_MESSAGE(WM_REFRESH_VIEWS, OnRefreshViews)
     ON_NOTIFY(NM_DBLCLK, CodeList, OnDoubleClick)
 END_MESSAGE_MAP()
 
@@ -147,6 +148,12 @@ void CCodeBlocksDlg::OnTimer(std::uintptr_t timer)
     const int index = GetActiveViewCodeIndex();
     if (s_followsPage && index >= 0 && index != m_index)
         ShowCode(index);
+}
+
+LRESULT CCodeBlocksDlg::OnRefreshViews(WPARAM, LPARAM)
+{
+    ShowCode(m_index);
+    return 0;
 }
 
 void CCodeBlocksDlg::OnOK()

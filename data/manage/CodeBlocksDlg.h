@@ -41,6 +41,7 @@ public:
 
 private:
     void OnTimer(std::uintptr_t timer);
+    LRESULT OnRefreshViews(WPARAM, LPARAM);
     void OnDoubleClick(NMHDR*, LRESULT*) { OpenBlock(); }
     void OpenBlock(); // in the grid, with the instrument in sight
 

@@ -4,6 +4,7 @@
 #include "data/frame/TourStop.h"
 #include "data/ids/FrameCommands.h"
 #include "data/manage/AddToBlockDlg.h"
+#include "data/manage/BlockTable.h"
 #include "data/manage/ChangeRangeDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/store/ShellServices.h"
@@ -26,15 +27,6 @@ enum Control {
     SecondName = 1763,
     ResultLabel = 1764,
 };
-
-// The user may have moved or deleted blocks since he chose this one.
-void FindBlockAgain(BlockRef& group)
-{
-    if (group.kind != UserBlockRange)
-        return;
-    const int block = FindUserBlockByName(group.owner);
-    group = MakeRange(block < FirstOwnBlock ? NoRange : UserBlockRange, block - FirstOwnBlock, group.owner);
-}
 
 } // namespace
 
@@ -87,9 +79,28 @@ void CStockGroupCalcDlg::Choose(int group)
     m_names[group].SetText(m_groups[group].owner);
 }
 
+void CStockGroupCalcDlg::FollowRenaming(int block, std::string_view name)
+{
+    for (BlockRef& group : m_groups) {
+        if (group.kind == UserBlockRange && group.number == block)
+            group = MakeRange(UserBlockRange, block, name);
+    }
+}
+
+void CStockGroupCalcDlg::FollowBlocks()
+{
+    for (int i = 0; i < 2; ++i) {
+        BlockRef& group = m_groups[i];
+        if (group.kind != UserBlockRange)
+            continue;
+        const int block = FindUserBlockByName(group.owner) - FirstOwnBlock;
+        group = block < 0 ? BlockRef { NoRange, -1 } : MakeRange(UserBlockRange, block, group.owner);
+        m_names[i].SetText(block < 0 ? "请选择..." : group.owner);
+    }
+}
+
 void CStockGroupCalcDlg::OnCalculate()
 {
-    std::ranges::for_each(m_groups, FindBlockAgain);
     if (m_groups[0].kind == NoRange || m_groups[1].kind == NoRange) {
         ShowMessageBox(m_hWnd, "请选择两个股票组合!", MB_ICONERROR);
         return;
@@ -114,6 +125,16 @@ void CStockGroupCalcDlg::OnDoubleClick(NMHDR*, LRESULT*)
     if (const int row = m_list.GetSelectedRow(); row >= 0)
         OpenCodeInCurrentComView(g_stockTable->GetCodeRecord(m_list.GetIndex(row)));
 }
+
+static const BlockTableFollower follower(
+    [](int block, std::string_view name) {
+        if (auto* dialog = g_modelessDialogs.Find<CStockGroupCalcDlg>())
+            dialog->FollowRenaming(block, name);
+    },
+    [] {
+        if (auto* dialog = g_modelessDialogs.Find<CStockGroupCalcDlg>())
+            dialog->FollowBlocks();
+    });
 
 static const FrameCommand calculatesGroups(CommandGroupCalculator, [](CWnd& frame) { g_modelessDialogs.Show<CStockGroupCalcDlg>(&frame); });
 

@@ -21,6 +21,8 @@ public:
     bool OnInitDialog() override;
     void OnOK() override; // saves the result as a block
     void OnCancel() override { ShowWindow(SW_HIDE); }
+    void FollowRenaming(int block, std::string_view name);
+    void FollowBlocks(); // the user may have moved or deleted some of his
 
     DECLARE_MESSAGE_MAP()
 

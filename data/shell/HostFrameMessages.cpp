@@ -43,8 +43,10 @@ LRESULT CHostFrame::OnForwardToGrid(WPARAM wParam, LPARAM lParam)
 
 LRESULT CHostFrame::OnRefreshViews(WPARAM wParam, LPARAM lParam)
 {
-    if (std::exchange(g_state.blockChangeFlags[0], 0))
+    if (std::exchange(g_state.blockChangeFlags[0], 0)) {
         g_viewList.PostToAll(WM_REFRESH_VIEWS, wParam, lParam);
+        g_modelessDialogs.SendToAll(WM_REFRESH_VIEWS);
+    }
     return 0;
 }
 

@@ -30,7 +30,7 @@ struct ShellServices
     std::function<void(int blockId, int category)> showInGrid;
     std::function<void(int index)> showWhichBlocks;
     std::function<bool(int index)> openAddToBlock; // true when closed with OK
-    std::function<void()> favoritesChanged;        // there are more or fewer of them
+    std::function<void()> favoritesChanged;        // they are other ones
 
     // A file of the quote host into a local path, with the dialog that shows it. Default: nothing.
     std::function<void(int mode, std::string_view remoteName, std::string_view localPath)> downloadFile;

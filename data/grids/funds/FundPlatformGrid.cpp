@@ -162,7 +162,8 @@ std::span<const FundColumn> CFundPlatformGrid::GetColumnTable() const
 void CFundPlatformGrid::SetPane(int pane)
 {
     constexpr int oldestQuotes = 600; // seconds
-    UpdateFundArchiveOnce();
+    if (!m_columns.empty())           // whoever opens the page asks it for a pane next
+        UpdateFundArchiveOnce();
     RefreshAllQuotesIfDue(oldestQuotes); // the page stays open all day, and nothing else keeps the quotes of all holdings fresh
     if (pane >= 0)
         m_pane = pane < PaneCount ? static_cast<Pane>(pane) : OpenEndPane;

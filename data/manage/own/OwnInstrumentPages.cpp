@@ -10,6 +10,7 @@
 #include "data/pages/ViewList.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/SystemBlocks.h"
+#include "data/store/blocks/UserBlocks.h"
 #include "data/store/history/DataChecks.h"
 #include "platform/base/Text.h"
 #include "platform/ui/ModalDialogs.h"
@@ -95,6 +96,7 @@ bool COwnInstrumentPage::Apply(Change change, int selected)
     g_pageServices.renumberInstruments([] {
         g_localCodes->Reload(false);
         g_stockTable->AppendLocalCodes(Shenzhen, true);
+        LoadUserBlocks();
     });
     Fill(selected);
     if (change == Change::Refused)
@@ -121,7 +123,10 @@ void COwnInstrumentPage::OnEdit()
 void COwnInstrumentPage::OnRemove()
 {
     const int position = m_list.GetItemCount() > 0 ? DemandRow() : -1;
-    if (position >= 0)
+    if (position < 0)
+        return;
+    const std::string question = "您确定移去品种\"" + m_list.GetItemText(position, 1) + "\"吗？";
+    if (ShowMessageBox(m_hWnd, question, MB_OKCANCEL | MB_ICONQUESTION) == IDOK)
         Apply(SavedIf(Remove(position)), position);
 }
 

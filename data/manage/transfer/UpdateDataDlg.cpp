@@ -9,6 +9,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/ZipReader.h"
 #include "data/store/reference/ConfigTables.h"
+#include "data/store/reference/HqCacheStore.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/StockTable.h"
 #include "platform/base/Base.h"
@@ -108,7 +109,11 @@ bool UpdateDataFile(const PendingDownload& file)
     const bool isCurrent = CUpdateDataDlg(file, CWnd::GetActiveWindow()).DoModal() == IDOK;
     isOpen = false;
 
-    FundUpdateDone |= isCurrent && file.mode == PendingDownload::FundArchive;
+    if (isCurrent && file.mode == PendingDownload::FundArchive) {
+        FundUpdateDone = true;
+        g_funds.base.clear(); // whoever shows them reads them again
+        g_funds.holdings.clear();
+    }
     if (g_configTables)
         g_configTables->FreeUserSignals();
     if (CHqCacheStore* reference = g_stockTable ? g_stockTable->GetReferenceData() : nullptr) { // a pack may hold newer ones

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <unordered_set>
+#include <utility>
 
 struct BlockLine
 {
@@ -135,16 +136,26 @@ static KeySet ReadKeys(const std::string& path)
     return keys;
 }
 
+static std::vector<std::string> KeysOf(std::span<const std::int16_t> indexes)
+{
+    std::vector<std::string> keys;
+    for (int index : indexes) {
+        if (const CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr)
+            keys.push_back(GetInstrumentKey(record));
+    }
+    return keys;
+}
+
 void LoadUserBlocks()
 {
     for (int i = 0; i < BlockColorSlotCount; ++i) {
         const int block = g_blockColors[i].name.empty() ? -1 : FindUserBlockByName(g_blockColors[i].name);
-        s_colored[i] = block < 0 ? KeySet() : ReadKeys(GetBlockFileName(GetUserBlockAbbr(block)));
+        const std::vector<std::string> keys = KeysOf(block < 0 ? IndexList() : GetBlockCodes(block));
+        s_colored[i] = KeySet(keys.begin(), keys.end());
     }
     s_bigVolume = ReadKeys(GetBlockFileName(g_state.bigVolumeBlock));
-    const size_t before = s_favorites.size();
-    s_favorites = ReadKeys(GetBlockFileName("ZXG"));
-    if (s_favorites.size() != before && g_shell.favoritesChanged)
+    const KeySet before = std::exchange(s_favorites, ReadKeys(GetBlockFileName("ZXG")));
+    if (s_favorites != before && g_shell.favoritesChanged)
         g_shell.favoritesChanged();
 }
 
@@ -260,16 +271,6 @@ void OfferRemoveFromOtherBlocks(int block, std::string_view code, int market)
     }
 }
 
-static std::vector<std::string> KeysOf(std::span<const std::int16_t> indexes)
-{
-    std::vector<std::string> keys;
-    for (int index : indexes) {
-        if (const CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr)
-            keys.push_back(GetInstrumentKey(record));
-    }
-    return keys;
-}
-
 // The instruments at the end of the block, in their order; those that it held already leave their old places.
 static bool WriteKeys(int block, const std::vector<std::string>& keys, bool clearFirst)
 {
@@ -299,10 +300,9 @@ bool AddCodesToBlock(std::span<const std::int16_t> indexes, int tableIndex, Bloc
     if (keys.empty())
         return true;
     LoadUserBlocks();
+    g_state.blockChangeFlags[0] = 1;
     if (how.showsInGrid)
         ShowUserBlockInGrid(tableIndex);
-    else
-        g_state.blockChangeFlags[0] = 1;
     return true;
 }
 
@@ -410,6 +410,23 @@ bool WriteBlockCodes(int block, std::span<const std::int16_t> indexes)
             bytes.append(line.key).append("\r\n");
     }
     return WriteBlock(file.path, bytes);
+}
+
+void RenameCodeInBlocks(int market, std::string_view code, std::string_view newCode)
+{
+    for (int block = 0; block < FirstOwnBlock + static_cast<int>(g_userBlocks.size()); ++block) {
+        const BlockFile file = ReadBlock(block);
+        const auto isMeant = [&](const BlockLine& line) {
+            const InstrumentKey parts = ParseInstrumentKey(line.key);
+            return parts.market == market && parts.code == code;
+        };
+        if (std::ranges::none_of(file.lines, isMeant))
+            continue;
+        std::string bytes;
+        for (const BlockLine& line : file.lines)
+            bytes.append(isMeant(line) ? MakeKey(market, newCode) : std::string(line.key)).append("\r\n");
+        WriteBlock(file.path, bytes);
+    }
 }
 
 // Commands of context menus

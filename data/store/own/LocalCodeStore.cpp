@@ -1,5 +1,6 @@
 #include "data/store/own/LocalCodeStore.h"
 
+#include "data/store/blocks/UserBlocks.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
@@ -181,6 +182,14 @@ static void ForgetBars(const Record& record)
     }
 }
 
+// The user's blocks go on with an instrument that gets another code.
+template <typename Record>
+static void FollowCode(const Record& before, const Record& after)
+{
+    if (!IsSameCode(before, text::Field(after.code)))
+        RenameCodeInBlocks(Shenzhen, text::Field(before.code), text::Field(after.code));
+}
+
 bool CLocalCodeStore::AddExtern(const ExternCodeRecord& record)
 {
     if (!Add(m_externs, record) || !SaveExternList())
@@ -191,11 +200,12 @@ bool CLocalCodeStore::AddExtern(const ExternCodeRecord& record)
 
 bool CLocalCodeStore::ReplaceExtern(const ExternCodeRecord& record, int index)
 {
-    const bool hasNewCode = IsInside(m_externs, index) && !IsSameCode(m_externs[index], text::Field(record.code));
+    const ExternCodeRecord before = IsInside(m_externs, index) ? m_externs[index] : ExternCodeRecord {};
     if (!Replace(m_externs, record, index) || !SaveExternList())
         return false;
-    if (hasNewCode)
+    if (!IsSameCode(before, text::Field(record.code)))
         ForgetBars(record);
+    FollowCode(before, record);
     return true;
 }
 
@@ -221,6 +231,7 @@ bool CLocalCodeStore::ReplaceDelisted(const DelistedCodeRecord& record, int inde
         return false;
     if (!IsSameSecurity(before, record))
         ForgetBars(record);
+    FollowCode(before, record);
     return true;
 }
 
@@ -249,6 +260,7 @@ bool CLocalCodeStore::ReplaceComposite(CompositeCodeRecord record, int index, st
         files::Delete(MemberPath(before));
         ForgetBars(record);
     }
+    FollowCode(before, record);
     return true;
 }
 

@@ -18,6 +18,7 @@
 #include "data/layouts/LayoutMenus.h"
 #include "data/layouts/SaveLayoutDlg.h"
 #include "data/layouts/components/ReportHolder.h"
+#include "data/manage/AddToBlockDlg.h"
 #include "data/manage/BlockEditing.h"
 #include "data/pages/InstrumentMenu.h"
 #include "data/pages/IndicatorTemplates.h"
@@ -566,8 +567,14 @@ TEST_F(Layouts, AFavoriteAddedInOneListShowsInTheOneBesideIt)
     });
     robot.Click(*Page(), Row(1), VK_RBUTTON);
     robot.Rest();
-    EXPECT_EQ(GetCategoryCodes(-1, CategoryFavorites), IndexList { static_cast<std::int16_t>(Grid().GetCurrentStock()) });
-    EXPECT_EQ(Grid(1).GetGrid().GetStockList(true), GetCategoryCodes(-1, CategoryFavorites));
+    const auto added = static_cast<std::int16_t>(Grid().GetCurrentStock()), next = static_cast<std::int16_t>(added + 1);
+    EXPECT_EQ(GetCategoryCodes(-1, CategoryFavorites), IndexList { added });
+    EXPECT_EQ(Grid(1).GetGrid().GetStockList(true), IndexList { added });
+
+    InDialog<CAddToBlockDlg>([this](CAddToBlockDlg&) { robot.Key(VK_RETURN); }); // begins on the favorites
+    EXPECT_TRUE(AddToChosenBlock(frame, { next }));
+    robot.Rest();
+    EXPECT_EQ(Grid(1).GetGrid().GetStockList(true), (IndexList { added, next }));
 }
 
 TEST_F(Layouts, AColumnDeletedInOneListIsGoneFromTheOneBesideIt)

@@ -666,7 +666,10 @@ TEST_F(Transfer, ASingleFileIsReplacedOnlyByAWholeOne)
     EXPECT_TRUE(EnsureDayFileCurrent(Shanghai, "600000", MadeMarketDate));
     EXPECT_EQ(GetLastDayDateOf(file.localPath), Yesterday);
     files::Delete(market.UserFile("hq_cache\\jjbase.dat"));
+    g_funds.base.assign(1, {}); // of the old archive
     UpdateFundArchiveOnce();
+    g_stockTable->LoadFundHoldings();
+    EXPECT_GT(g_funds.base.size(), 1u);
     EXPECT_TRUE(FundUpdateDone && files::Exists(market.UserFile("hq_cache\\jjbase.dat")));
 }
 

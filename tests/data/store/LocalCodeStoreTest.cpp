@@ -97,8 +97,10 @@ TEST(LocalCodeStore, ANewInstrumentShowsNoBarsOfAnotherThatHadItsCode)
     EXPECT_FALSE(hasOldBars("397002", [&] { return store.ReplaceExtern(Named<ExternCodeRecord>("397002"), 0); }));
     EXPECT_TRUE(hasOldBars("397002", [&] { return store.ReplaceExtern(Named<ExternCodeRecord>("397002", "Other"), 0); }));
     EXPECT_FALSE(hasOldBars("393001", [&] { return store.AddComposite(Composite(3, 20110104), { &member, 1 }); }));
+    market.Write("blocknew\\ZXG.blk", "1600000\r\n0393001\r\n");
     const auto renamed = Named<CompositeCodeRecord>("393002");
     EXPECT_FALSE(hasOldBars("393002", [&] { return store.ReplaceComposite(renamed, 0, { &member, 1 }); }));
+    EXPECT_EQ(market.Read("blocknew\\ZXG.blk"), "1600000\r\n0393002\r\n");
 }
 
 TEST(LocalCodeStore, DamagedListsAreEmptyButKept)
@@ -155,6 +157,7 @@ TEST(ExternImport, LinesBecomeBars)
         { "closes only", "01/31/2009,10.5\n", { 1, 5 }, 0, { { 20090131, 1050, 1050, 1050, 1050, 0 } } },
         { "highs only", "01/31/2009,10.5\n", { 1, 3 }, 0, { { 20090131, 1050, 1050, 1050, 1050, 0 } } },
         { "high below the close", "01/31/2009,10,9,12,11\n", { 1, 2, 3, 4, 5 }, 0, { { 20090131, 1000, 1100, 1000, 1100, 0 } } },
+        { "a day without a trade", "01/31/2009,--,0,0,9.4,0\n", { 1, 2, 3, 4, 5, 6 }, 0, { { 20090131, 940, 940, 940, 940, 0 } } },
         { "hundreds", "01/31/2009,1,250060\n02/01/2009,1,250040\n", { 1, 5, 6 }, 2, { { 20090131, 100, 100, 100, 100, 2501 }, { 20090201, 100, 100, 100, 100, 2500 } } },
         { "an empty line keeps the next day", "01/31/2009,1\n\n02/01/2009,2\n", { 1, 5 }, 0, { { 20090131, 100, 100, 100, 100, 0 }, { 20090201, 200, 200, 200, 200, 0 } } },
         { "newest first", "02/01/2009,2\n01/31/2009,1\n", { 1, 5 }, 0, { { 20090131, 100, 100, 100, 100, 0 }, { 20090201, 200, 200, 200, 200, 0 } } },

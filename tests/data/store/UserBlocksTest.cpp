@@ -107,6 +107,9 @@ TEST_F(UserBlocks, ProductBlocksFollowTheContracts)
 {
     ASSERT_TRUE(folder.Load(true));
     EXPECT_EQ(CodesOf(GetBlockCodes(4)), "CU1207 CUL0");
+    g_blockColors[0] = { "沪铜", 111, {} };
+    LoadUserBlocks();
+    EXPECT_EQ(GetCodeBlockColor(Find("30#CU1207"), 5), 111u);
     EXPECT_FALSE(AddCodeToBlock(4, "600000", 1));
     EXPECT_FALSE(RemoveCodeFromBlock(CategoryBlocks, 2, IndexOf("30#CU1207")));
     AddCodesToBlock(IndexList { 0 }, 2, { .clearsFirst = true });
@@ -135,6 +138,19 @@ TEST_F(UserBlocks, FirstColouredBlockDecides)
     EXPECT_EQ(GetCodeBlockColor(Find("1600036"), 5), 5u);
     EXPECT_TRUE(IsCodeInBigVolBlock(Find("0000001")));
     EXPECT_FALSE(IsCodeInBigVolBlock(Find("1600036")));
+}
+
+TEST_F(UserBlocks, OneFavouriteInPlaceOfAnotherIsTold)
+{
+    ASSERT_TRUE(folder.Load());
+    int told = 0;
+    for (const auto& [favorite, times] : { std::pair("1600000", 0), { "1600036", 1 }, { "1600036", 1 } }) {
+        folder.Write("blocknew\\ZXG.blk", favorite);
+        LoadUserBlocks();
+        EXPECT_EQ(told, times);
+        g_shell.favoritesChanged = [&told] { ++told; };
+    }
+    g_shell.favoritesChanged = {};
 }
 
 TEST_F(UserBlocks, OtherBlocksAreOfferedOnce)
