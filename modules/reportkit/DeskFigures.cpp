@@ -41,11 +41,21 @@ Number NumberAt(const char* bytes)
     return number;
 }
 
+constexpr size_t floatSharesAt = 49, totalSharesAt = 61;
+
 // The terminal hands out a record for a bond too, with zeros for all figures.
 bool HasShares(const MarketFinance& finance)
 {
-    constexpr size_t floatSharesAt = 49, totalSharesAt = 61;
     return NumberAt<float>(&finance[floatSharesAt]) > 0 || NumberAt<float>(&finance[totalSharesAt]) > 0;
+}
+
+// All other places of a warrant's record hold its terms.
+MarketFinance SharesAlone(const MarketFinance& finance)
+{
+    MarketFinance shares {};
+    for (const size_t at : { floatSharesAt, totalSharesAt })
+        std::copy_n(&finance[at], sizeof(float), &shares[at]);
+    return shares;
 }
 
 // A fund has units, but publishes no statement.
@@ -236,9 +246,10 @@ void CValueGrid::RefreshRows(const CMarketReader& market, int first, int end)
         Row& row = m_rows[GetItemData(item)];
         FigureSource source;
         market.GetQuote(row.instrument, source.quote);
-        const bool isWarrant = IsWarrantKind(GetCodeKind(row.instrument.market, row.instrument.code)); // its record holds other figures
-        source.hasFinance = asksFinance && !row.instrument.isIndex && !isWarrant && market.GetFinance(row.instrument, source.finance)
-            && HasShares(source.finance);
+        source.hasFinance =
+            asksFinance && !row.instrument.isIndex && market.GetFinance(row.instrument, source.finance) && HasShares(source.finance);
+        if (IsWarrantKind(GetCodeKind(row.instrument.market, row.instrument.code)))
+            source.finance = SharesAlone(source.finance);
         for (size_t i = 0; i < m_indexes.size(); ++i)
             row.values[i] = ValueOf(m_indexes[i], source);
         row.previousClose = source.quote.previousClose;

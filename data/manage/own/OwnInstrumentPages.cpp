@@ -96,8 +96,8 @@ bool COwnInstrumentPage::Apply(Change change, int selected)
     g_pageServices.renumberInstruments([] {
         g_localCodes->Reload(false);
         g_stockTable->AppendLocalCodes(Shenzhen, true);
-        LoadUserBlocks();
     });
+    LoadUserBlocks();
     Fill(selected);
     if (change == Change::Refused)
         ShowMessageBox(m_hWnd, "写文件失败,请确定目录是否可写,硬盘空间是否足够!", MB_ICONWARNING);

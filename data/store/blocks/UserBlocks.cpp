@@ -297,10 +297,10 @@ bool AddCodesToBlock(std::span<const std::int16_t> indexes, int tableIndex, Bloc
         ShowMessageBox(0, "存盘错误,不能存为板块!可能无写权限或系统资源不足!", MB_ICONWARNING);
         return false;
     }
+    g_state.blockChangeFlags[0] = 1;
     if (keys.empty())
         return true;
     LoadUserBlocks();
-    g_state.blockChangeFlags[0] = 1;
     if (how.showsInGrid)
         ShowUserBlockInGrid(tableIndex);
     return true;

@@ -1,5 +1,6 @@
 #include "data/ids/FrameCommands.h"
 #include "data/manage/BatchOperateDlg.h"
+#include "data/manage/BlockTable.h"
 #include "data/manage/ChangeRangeDlg.h"
 #include "data/manage/CodeBlocksDlg.h"
 #include "data/manage/SelectInstrumentDlg.h"
@@ -68,6 +69,33 @@ TEST_F(Managing, GroupsAreCombined)
     EXPECT_EQ(CombineGroups(first, second, GroupOperation::Union), (IndexList { a, b, c }));
     EXPECT_EQ(CombineGroups(first, second, GroupOperation::Difference), (IndexList { a, c }));
     EXPECT_EQ(CombineGroups(first, second, GroupOperation::Intersection), IndexList { b });
+}
+
+TEST_F(Managing, AGroupFollowsItsBlock)
+{
+    constexpr int buttons[] = { 28, 42 }, calculateButton = 44, firstName = 1762, resultLabel = 1764;
+    g_userBlocks = { { "甲", "A", {} } };
+    WriteBlockCodes(FirstOwnBlock, shares);
+    auto* dialog = g_modelessDialogs.Show<CStockGroupCalcDlg>(nullptr);
+    for (const int button : buttons) {
+        robot.Later([this] {
+            auto& ranges = dynamic_cast<CChangeRangeDlg&>(*CWnd::GetActiveWindow());
+            ClickRow(ListOf(ranges, RightList), ListOf(ranges, RightList).FindItem("甲"));
+            ranges.OnOK();
+        });
+        dialog->SendMessage(WM_COMMAND, button);
+    }
+    AnnounceBlockRenamed(0, "乙");
+    g_userBlocks[0].name = "乙";
+    KeepBlockTable();
+    dialog->SendMessage(WM_COMMAND, calculateButton);
+    EXPECT_EQ(dialog->GetDlgItemText(firstName), "乙");
+    EXPECT_EQ(dialog->GetDlgItemText(resultLabel), text::Format("计算结果,共%zu只", shares.size()));
+
+    g_userBlocks.clear();
+    KeepBlockTable();
+    EXPECT_EQ(dialog->GetDlgItemText(firstName), "请选择...");
+    dialog->DestroyWindow();
 }
 
 TEST_F(Managing, MarksAreListedByTheirFiltersAndChangedTogether)
