@@ -11,6 +11,7 @@
 #include "data/store/table/TradingTime.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Files.h"
+#include "platform/base/Sheet.h"
 #include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
@@ -97,7 +98,7 @@ bool CFxtUnit::ExportText(std::string_view path, int)
             table += FormatCells(*series, place, m_bars.GetPeriod(), series->IsOverlay() ? RecordOf(series->codeIndex) : Code);
         table += "\r\n";
     }
-    if (files::Replace(path, table))
+    if (WriteTable(path, table))
         return true;
     ShowMessageBox(Host ? Host->m_hWnd : 0, "文件创建错误!\n" + files::LastErrorText(), MB_OK | MB_ICONWARNING);
     return false;

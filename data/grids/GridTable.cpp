@@ -8,6 +8,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Files.h"
+#include "platform/base/Sheet.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
@@ -259,7 +260,7 @@ std::string CGridTable::MakeExportText(bool asSheet, bool allRows) const
 
 bool CGridTable::WriteExportFile(const std::string& path, bool asSheet, bool allRows) const
 {
-    return files::Replace(path, MakeExportText(asSheet, allRows));
+    return WriteTable(path, MakeExportText(asSheet, allRows));
 }
 
 void CGridTable::RunExport(CWnd& window, std::string_view name)

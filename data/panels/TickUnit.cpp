@@ -17,6 +17,7 @@
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Files.h"
 #include "platform/base/Replacement.h"
+#include "platform/base/Sheet.h"
 #include "platform/base/Text.h"
 
 #include <utility>
@@ -368,6 +369,6 @@ void CTickUnit::WriteExport()
             text += side == 0 ? "B\t" : "S\t";
         text += "\r\n";
     }
-    if (!files::Replace(path, text))
+    if (!WriteTable(path, text))
         ShowMessageBox(Host ? Host->m_hWnd : 0, "文件创建错误!\n" + files::LastErrorText(), MB_OK | MB_ICONWARNING);
 }

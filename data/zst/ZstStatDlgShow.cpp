@@ -8,6 +8,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/zst/ZstStatDlg.h"
 #include "platform/base/Files.h"
+#include "platform/base/Sheet.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Menu.h"
 #include "platform/ui/Theme.h"
@@ -198,7 +199,7 @@ void CZstStatDlg::OnExportBigOrders()
         return;
     if (choice.format == ExportChoice::Picture)
         ShowMessageBox(m_hWnd, "此数据不可导出为图象文件!", MB_OK | MB_ICONWARNING);
-    else if (!files::Replace(choice.path, FormatBigOrders()))
+    else if (!WriteTable(choice.path, FormatBigOrders()))
         ShowMessageBox(m_hWnd, "文件创建错误!\n" + files::LastErrorText(), MB_OK | MB_ICONWARNING);
     else
         OfferToOpen(m_hWnd, choice.path);

@@ -7,7 +7,7 @@
 #include "qzvframe/common/IniProfile.h"
 #include "qzvframe/common/ReportPeriod.h"
 #include "qzvframe/common/ReportQuery.h"
-#include "qzvframe/common/XmlText.h"
+#include "platform/base/XmlText.h"
 
 namespace
 {

@@ -6,7 +6,6 @@
 #include "platform/base/Text.h"
 #include "platform/ui/CommonDialogs.h"
 #include "qzvframe/common/QzvPane.h"
-#include "qzvframe/common/XmlText.h"
 
 #include <xlsxwriter.h>
 
@@ -14,10 +13,6 @@ namespace
 {
 
 constexpr char FileFilter[] = "Excel文件 (*.xls)|*.xls|Excel文件 (*.xlsx)|*.xlsx||";
-constexpr char XmlHead[] = R"(<?xml version="1.0" encoding="UTF-8"?>
-<?mso-application progid="Excel.Sheet"?>
-<Workbook xmlns="urn:schemas-microsoft-com:office:spreadsheet" xmlns:ss="urn:schemas-microsoft-com:office:spreadsheet">
-)";
 
 } // namespace
 
@@ -26,9 +21,9 @@ void CExcelExport::SetCellText(int row, int column, std::string_view text)
     if (row < 1 || column < 1)
         return;
     m_rows.resize(std::max<size_t>(m_rows.size(), row));
-    std::vector<Cell>& cells = m_rows[row - 1];
+    std::vector<SheetCell>& cells = m_rows[row - 1];
     cells.resize(std::max<size_t>(cells.size(), column));
-    cells[column - 1] = { text::Replace(text, "\r\n", "\n") };
+    cells[column - 1] = { text::Replace(text, "\r\n", "\n"), {} };
 }
 
 void CExcelExport::SetCellValue(int row, int column, std::string_view text)
@@ -40,24 +35,11 @@ void CExcelExport::SetCellValue(int row, int column, std::string_view text)
 
 bool CExcelExport::SaveAs(std::string_view path, std::string& failure) const
 {
-    failure = text::Lower(path).ends_with(".xlsx") ? WriteZippedWorkbook(path) : WriteXmlSpreadsheet(path);
+    if (text::Lower(path).ends_with(".xlsx"))
+        failure = WriteZippedWorkbook(path);
+    else
+        failure = files::Replace(path, MakeSheet(m_sheetName, m_rows)) ? std::string() : files::LastErrorText();
     return failure.empty();
-}
-
-std::string CExcelExport::WriteXmlSpreadsheet(std::string_view path) const
-{
-    std::string xml = std::string(XmlHead) + "<Worksheet ss:Name=\"" + EscapeXml(m_sheetName) + "\"><Table>\n";
-    for (const auto& cells : m_rows) {
-        xml += "<Row>";
-        for (const Cell& cell : cells) {
-            const std::string value = cell.number ? text::Format("%.15g", *cell.number) : EscapeXml(cell.text);
-            const std::string type = cell.number ? "Number" : "String";
-            xml += value.empty() ? "<Cell/>" : "<Cell><Data ss:Type=\"" + type + "\">" + value + "</Data></Cell>";
-        }
-        xml += "</Row>\n";
-    }
-    xml += "</Table></Worksheet>\n</Workbook>\n";
-    return files::Replace(path, text::ToUtf8(xml)) ? std::string() : files::LastErrorText();
 }
 
 std::string CExcelExport::WriteZippedWorkbook(std::string_view path) const

@@ -2,7 +2,8 @@
 
 // A table as a workbook of one sheet.
 
-#include <optional>
+#include "platform/base/Sheet.h"
+
 #include <string>
 #include <string_view>
 #include <vector>
@@ -22,18 +23,10 @@ public:
     bool SaveAs(std::string_view path, std::string& failure) const;
 
 private:
-    // Both answer with the reason of a failure.
-    std::string WriteXmlSpreadsheet(std::string_view path) const;
-    std::string WriteZippedWorkbook(std::string_view path) const;
-
-    struct Cell
-    {
-        std::string text;
-        std::optional<double> number;
-    };
+    std::string WriteZippedWorkbook(std::string_view path) const; // the reason of a failure
 
     std::string m_sheetName;
-    std::vector<std::vector<Cell>> m_rows;
+    std::vector<std::vector<SheetCell>> m_rows;
 };
 
 // The command "数据导出": asks for a file, writes every cell of the grid into it, and tells of a failure. While figures are on

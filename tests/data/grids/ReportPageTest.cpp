@@ -268,11 +268,14 @@ TEST_F(ReportPage, AnExportIsCalledASuccessOnlyWhenItIsOne)
     g_pageServices.askExport = [&](CWnd*, std::string_view, ExportChoice& choice, bool) { return choice = wanted, true; };
     g_shell.open = {};
     Command(CommandRangeChangeReport);
-    text::SetField(g_stockTable->GetCodeRecord(Shares().front())->name, "=A1");
+    text::SetField(g_stockTable->GetCodeRecord(Shares().front())->name, "=\"甲\"");
     Command(CommandExport);
-    const std::string written = files::Read(wanted.path).value_or("");
-    EXPECT_EQ(std::ranges::count(written, '\n'), std::ssize(Shares()) + 2);
-    EXPECT_TRUE(written.find("\r\n=\"000001\"\t=\"=A1\"\t") != std::string::npos) << "a host's name is no formula";
+    const std::string written = text::FromUtf8(files::Read(wanted.path).value_or(""));
+    EXPECT_EQ(text::Split(text::Replace(written, "<Row>", "\t"), '\t').size(), Shares().size() + 3);
+    const std::string text = "<Cell><Data ss:Type=\"String\">";
+    EXPECT_NE(text::Find(written, "<Row>" + text + "000001</Data></Cell>" + text + "=&quot;甲&quot;<"), std::string::npos)
+        << "a code keeps its zeros, and a host's name is no formula";
+    EXPECT_NE(text::Find(written, "<Data ss:Type=\"Number\">"), std::string::npos);
     EXPECT_TRUE(told.at(0).starts_with("导出成功"));
 
     wanted.path += "\\below-a-file";

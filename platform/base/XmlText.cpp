@@ -1,4 +1,4 @@
-#include "qzvframe/common/XmlText.h"
+#include "platform/base/XmlText.h"
 
 std::string EscapeXml(std::string_view text)
 {
