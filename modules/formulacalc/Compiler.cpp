@@ -1,6 +1,7 @@
 #include "modules/formulacalc/Formula.h"
 #include "modules/formulacalc/Keywords.h"
 
+#include "platform/base/CodePages.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -27,6 +28,33 @@ struct Failure
 {
     size_t at;
     std::string text;
+};
+
+// A Chinese input method types full-width signs, which look like plain ones. What stands in quotes or is a comment stays as it is.
+struct PlainSource
+{
+    explicit PlainSource(std::string_view source)
+    {
+        char end = 0; // of the quote or comment
+        for (size_t at = 0; at < source.size(); at += text::CharBytes(source, at)) {
+            const std::string_view character = source.substr(at, text::CharBytes(source, at));
+            const char plain = end ? 0 : HalfWidth(character);
+            if (plain)
+                narrowed.push_back(text.size());
+            text += plain ? std::string_view(&plain, 1) : character;
+            if (end)
+                end = character[0] == end ? 0 : end;
+            else if (character == "'" || character == "\"")
+                end = character[0];
+            else if (character == "{")
+                end = '}';
+            else if (source.substr(at).starts_with("//"))
+                end = '\n';
+        }
+    }
+
+    std::string text;
+    std::vector<size_t> narrowed; // places in the text
 };
 
 constexpr size_t maximumSource = 64 * 1024;
@@ -379,6 +407,20 @@ int CCompiler::Add(Node node, size_t at)
 }
 
 std::unique_ptr<CFormula> CFormula::Compile(
+    std::string_view source, std::span<const std::string> parameters, const TextKeeper& keepText, Error* error)
+{
+    // A name may hold such signs on purpose.
+    auto formula = CompileAsWritten(source, parameters, keepText, error);
+    const PlainSource plain(formula ? std::string_view() : source.substr(0, maximumSource + 1));
+    if (formula || plain.narrowed.empty())
+        return formula;
+    formula = CompileAsWritten(plain.text, parameters, keepText, error);
+    if (!formula && error)
+        error->at += static_cast<size_t>(std::ranges::lower_bound(plain.narrowed, error->at) - plain.narrowed.begin());
+    return formula;
+}
+
+std::unique_ptr<CFormula> CFormula::CompileAsWritten(
     std::string_view source, std::span<const std::string> parameters, const TextKeeper& keepText, Error* error)
 {
     auto formula = std::make_unique<CFormula>();

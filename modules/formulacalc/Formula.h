@@ -89,6 +89,9 @@ private:
         bool operator==(const Node& other) const;
     };
 
+    static std::unique_ptr<CFormula> CompileAsWritten(
+        std::string_view source, std::span<const std::string> parameters, const TextKeeper& keepText, Error* error);
+
     struct Workspace;
     int Prepare(const CBarSeries& bars, std::span<const double> parameters, Workspace& work) const;
     void RunStretch(int from, int count, int bars, Workspace& work) const;

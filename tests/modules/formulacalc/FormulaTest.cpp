@@ -67,6 +67,8 @@ TEST(Formula, FunctionsGiveTheirValues)
         { "REF(C,N)", { none, none, 1, 2, 4 } },
         { "REFX(C,1)", { 2, 4, 3, 5, none } },
         { "MA(C,3)", { none, none, 7.0 / 3, 3, 4 } },
+        { "均：＝MA（C，３）；{（}均＋//；\n1", { none, none, 10.0 / 3, 4, 5 } }, // by a Chinese input method
+        { "净值（元）:=C;净值（元）", { 1, 2, 4, 3, 5 } },
         { "MA(C,0)", { none, none, none, none, none } },
         { "SUM(C,0)", { 1, 3, 7, 10, 15 } },
         { "SUM(REF(C,1),2)", { none, none, 3, 6, 7 } },
@@ -203,10 +205,10 @@ TEST(Formula, ErrorsNameTheirPlace)
         int line;
         int column;
     };
-    for (const Case& one :
-        { Case { "A:MA(C,5;", 1, 9 }, { "涨幅:C/REF(C,1);\nB:涨副*2;", 2, 3 }, { "A:A+1;", 1, 3 }, { "C:CLOSE", 1, 1 },
-            { "X:MA(C);", 1, 3 }, { "X:C,COLOURFUL", 1, 5 }, { "X:=1;", 1, 6 }, { "{ open", 1, 1 }, { "X:IF(C,DRAWTEXT(C,C,'x'),1)", 1, 8 },
-            { "X:\"MACD.DIF\"*10", 1, 13 }, { "A:=0;T:='MA';X:T", 1, 14 }, { "X:C>1.2.3", 1, 5 } }) {
+    for (const Case& one : { Case { "A:MA(C,5;", 1, 9 }, { "涨幅:C/REF(C,1);\nB:涨副*2;", 2, 3 }, { "均：MA（C，5；", 1, 9 },
+             { "A:A+1;", 1, 3 }, { "C:CLOSE", 1, 1 }, { "X:MA(C);", 1, 3 }, { "X:C,COLOURFUL", 1, 5 }, { "X:=1;", 1, 6 },
+             { "{ open", 1, 1 }, { "X:IF(C,DRAWTEXT(C,C,'x'),1)", 1, 8 }, { "X:\"MACD.DIF\"*10", 1, 13 }, { "A:=0;T:='MA';X:T", 1, 14 },
+             { "X:C>1.2.3", 1, 5 } }) {
         Error error;
         EXPECT_FALSE(CFormula::Compile(one.source, {}, {}, &error)) << one.source;
         EXPECT_EQ(error.line, one.line) << one.source << ": " << error.text;
