@@ -5,6 +5,7 @@
 #include "data/bridge/TradeQueries.h"
 #include "data/controls/HelpTexts.h"
 #include "data/ids/FrameCommands.h"
+#include "data/info/links/LinkOpener.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/ViewList.h"
@@ -114,8 +115,11 @@ bool HasModuleLink(int command)
 
 void OpenModuleLink(int command, CWnd* frame)
 {
-    if (const std::string* address = FindNote(command))
-        OpenNoteUrl(*address);
-    else
+    if (const std::string* note = FindNote(command)) {
+        std::string address = *note;
+        if (command == CommandCompanyPage)
+            ExpandForActiveCode(address, Origin::Outside);
+        OpenNoteUrl(address);
+    } else
         ExportOwnBlockToTradeClient(frame->m_hWnd, command == CommandBlockToTrade ? BlockToTradeClient : BlockFromTradeClient);
 }

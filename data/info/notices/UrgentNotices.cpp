@@ -83,7 +83,7 @@ bool Show(Dialog& dialog, bool forced)
         PlayAlertBeep();
     dialog.DoModal();
     if (!forced)
-        KeepSilentDay(dialog.staysSilent ? GetTodayDateInt() : 0);
+        KeepSilentDay(dialog.staysSilent ? GetMarketToday() : 0);
     g_isNoticeShown = false;
     return true;
 }
@@ -171,7 +171,7 @@ bool ShowUrgentNotices(bool forced, int kind)
     const std::string_view address = text::Field(broker.address);
 
     // What the thread brings may be what the login showed already.
-    const bool wantsSilence = !broker.isForced && (!forced || kind == BackgroundNotice) && SilentDay() == GetTodayDateInt();
+    const bool wantsSilence = !broker.isForced && (!forced || kind == BackgroundNotice) && SilentDay() == GetMarketToday();
     if (wantsSilence && (kind != WebNotice || !address.empty() || IsWebNoticeCurrent()))
         return false;
     if (!address.empty())

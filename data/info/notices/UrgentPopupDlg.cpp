@@ -11,6 +11,8 @@
 #include "platform/ui/KeyGuard.h"
 #include "platform/ui/Theme.h"
 
+#include <optional>
+
 namespace
 {
 
@@ -25,6 +27,27 @@ void FetchWebNotice()
     const HostNote note = g_quoteProtocol->GetHostNote();
     if (!note.id.empty() && !IsWebNoticeCurrent())
         g_shell.downloadFile(plainFile, "qzvnote\\" + note.fileName, GetWebNoticeFile());
+}
+
+// The engine cuts the lines of an archive's parts in the coding "8bit". The same bytes it reads whole as "binary".
+std::string WithWholeLines(std::string archive)
+{
+    constexpr std::string_view header = "\nContent-Transfer-Encoding:", coding = "8bit";
+    for (size_t at = 0; (at = text::FindNoCase(archive, header, at)) != archive.npos;) {
+        at += header.size();
+        const size_t value = archive.find_first_not_of(' ', at);
+        if (value != archive.npos && text::EqualNoCase(archive.substr(value, coding.size()), coding))
+            archive.replace(value, coding.size(), "binary");
+    }
+    return archive;
+}
+
+// The file itself stays as it came: its digest tells whether the host has another one.
+std::string MakeWebNoticePage()
+{
+    const std::string page = g_strUserPath + "tmp\\notice.mht";
+    const std::optional<std::string> archive = files::Read(GetWebNoticeFile());
+    return archive && files::Replace(page, WithWholeLines(*archive)) ? page : GetWebNoticeFile();
 }
 
 } // namespace
@@ -89,7 +112,7 @@ LRESULT CUrgentPopupDlg::OnShowPage(WPARAM, LPARAM)
         return 0;
     }
     FetchWebNotice();
-    browser.ShowOutsidePage(GetWebNoticeFile()); // it says so where the file didn't come
+    browser.ShowOutsidePage(MakeWebNoticePage()); // it says so where the file didn't come
     return 0;
 }
 

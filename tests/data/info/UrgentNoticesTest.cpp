@@ -5,6 +5,7 @@
 #include "data/quote/OemOptions.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/quote/ReplyRecords.h"
+#include "data/store/LinkState.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Files.h"
@@ -99,6 +100,9 @@ TEST_F(UrgentNotices, StaySilentForTheRestOfTheDayWhenTheUserWantsIt)
     EXPECT_TRUE(Show(true)); // he asks for it
     EXPECT_FALSE(offered);
     const CMorningClock tomorrow(today + 1);
+    SetHostToday(today); // this machine is a day ahead
+    EXPECT_FALSE(Show(false));
+    SetHostToday(0);
     EXPECT_TRUE(Show(false));
 }
 
