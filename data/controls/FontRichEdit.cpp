@@ -52,7 +52,8 @@ void CFontRichEdit::ApplyFont()
 {
     const FontSetting& setting = g_settings.fonts[2];
     SetRedraw(false);
-    m_font.CreateFont(setting.height, setting.weight, setting.name);
+    // The texts of an instrument are tables made of blanks.
+    m_font.CreateFont(setting.height, setting.weight, m_hasInfoColors ? setting.name : "宋体");
     SetFont(&m_font);
     SetReadOnly(true);
     SetDefaultFormat({ .color = g_scheme[m_hasInfoColors ? SchemeInfoText : SchemeVolume] });

@@ -53,6 +53,13 @@ bool MovesChosenRow(int type, unsigned key)
     return type == HQGRID_UNIT && (IsPageKey(key) || isToEnd);
 }
 
+// Whoever clicks into a text or a page of the web marks something there, or types.
+bool KeepsKeys(const CWnd& pressed)
+{
+    const std::string_view name = pressed.GetClassName();
+    return CWnd::GetFocus() == &pressed && (name == "Browser" || name == "Edit" || name.find("RichEdit20A") != name.npos);
+}
+
 bool IsButtonMessage(std::uint32_t message)
 {
     return message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || message == WM_RBUTTONDOWN;
@@ -69,7 +76,7 @@ bool CComView2::PreTranslateMessage(MSG* message)
         ScreenToClient(&at);
         const int before = FocusSlot;
         SetFocusSlot(UnitAtPoint(at));
-        if (pressed == this || FocusSlot != before || !IsChild(GetFocus()))
+        if (pressed == this || (FocusSlot != before && !KeepsKeys(*pressed)) || !IsChild(GetFocus()))
             SetFocus();
     }
     const bool mayBeginSearch = message->message == WM_CHAR && !IsEditFocused() && !GetFocusUnitOfType(WEB_UNIT);

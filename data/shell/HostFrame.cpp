@@ -61,6 +61,7 @@ BEGIN_MESSAGE_MAP(CHostFrame, CModuleFrame)
     ON_COMMAND(CommandConnectExtended, OnConnectExtended)
     ON_UPDATE_COMMAND_UI(CommandConnectExtended, OnUpdateConnectExtended)
     ON_COMMAND(CommandDisconnect, OnDisconnect)
+    ON_UPDATE_COMMAND_UI(CommandDisconnect, OnUpdateDisconnect)
     ON_COMMAND(CommandLinkOffline, OnLinkOffline)
 
     ON_MESSAGE(WM_FETCH_BROWSE_LIST, OnFetchList)
@@ -489,6 +490,11 @@ void CHostFrame::OnDisconnect()
 {
     CloseLink(0);
     CloseLink(1);
+}
+
+void CHostFrame::OnUpdateDisconnect(CCmdUI* ui)
+{
+    ui->Enable(g_bHqConnected || g_reconnectState[0] != ReconnectNone || IsExtHostInUse()); // it also ends the tries to come back
 }
 
 void CHostFrame::OnLinkOffline() { CloseLink(0); }

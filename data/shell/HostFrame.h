@@ -48,6 +48,7 @@ protected:
     void OnConnect();
     void OnConnectExtended();
     void OnUpdateConnectExtended(CCmdUI* ui);
+    void OnUpdateDisconnect(CCmdUI* ui);
     void OnDisconnect();
     void OnLinkOffline();
 

@@ -76,7 +76,8 @@ public:
                 command = menu.GetMenuItemID(index);
                 break;
             }
-            MenuBarLink link { [this](QPoint screen) { return TitleAt(mapFromGlobal(screen)); }, index, byKeys };
+            MenuBarLink link { [this](QPoint screen) { return TitleAt(mapFromGlobal(screen)); }, index,
+                mapToGlobal(RectOf(index).bottomLeft()).y() + 1, byKeys };
             open = index;
             Light(index, false);
             {

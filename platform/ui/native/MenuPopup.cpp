@@ -40,18 +40,19 @@ int HeightOf(const CMenu::Item& item) { return item.flags & MF_SEPARATOR ? Separ
 
 // ---- One menu
 
-MenuPopup::MenuPopup(MenuTracker& tracker, CMenu& which) : QWidget(nullptr, Qt::Popup), menu(which), m_tracker(tracker)
+MenuPopup::MenuPopup(MenuTracker& tracker, CMenu& which, int below) : QWidget(nullptr, Qt::Popup), menu(which), m_tracker(tracker)
 {
     setMouseTracking(true);
     setFont(FontOf(nullptr));
-    LayOut();
+    LayOut(below);
 }
 
-void MenuPopup::LayOut()
+void MenuPopup::LayOut(int below)
 {
     const int count = menu.GetMenuItemCount();
     const CRect screen = GetWorkArea(CWnd::FromHandle(m_tracker.GetOwner()));
-    const int room = screen.Height() - 2 * Edge;
+    const bool isBarHigh = below > screen.top && below < screen.top + screen.Height() / 2; // else the menu finds its place above or beside
+    const int room = screen.bottom - (isBarHigh ? below : screen.top) - 2 * Edge;
     m_places.assign(static_cast<size_t>(count), {});
     m_lines.clear();
 
@@ -393,7 +394,7 @@ int MenuTracker::Run(CMenu& menu, const std::function<QPoint(QSize)>& place)
     Prepare(menu, m_bar ? m_bar->title : 0);
     if (menu.GetMenuItemCount() == 0 || m_ended)
         return 0;
-    m_open.push_back(std::make_unique<MenuPopup>(*this, menu));
+    m_open.push_back(std::make_unique<MenuPopup>(*this, menu, m_bar ? m_bar->bottom : 0));
     m_first = QCursor::pos();
     m_place = place(Last()->size());
     if (m_place == g_shut)

@@ -15,6 +15,7 @@ struct MenuBarLink
 {
     std::function<int(QPoint)> titleAt; // on the screen; -1: beside all titles
     int title = 0;
+    int bottom = 0;      // of the bar on the screen: its menus leave it free
     bool byKeys = false; // the first entry is lit
     int next = -1;       // what to open instead once this menu has closed
     int step = 0;        // or the neighbour
@@ -25,7 +26,7 @@ class MenuTracker;
 class MenuPopup : public QWidget
 {
 public:
-    MenuPopup(MenuTracker& tracker, CMenu& menu);
+    MenuPopup(MenuTracker& tracker, CMenu& menu, int below = 0);
 
     void Open(QPoint at); // the top left corner
     int ItemAt(QPoint at) const;
@@ -52,7 +53,7 @@ protected:
     void hideEvent(QHideEvent*) override;
 
 private:
-    void LayOut();
+    void LayOut(int below);
     void PaintItem(QPainter& painter, int item);
 
     MenuTracker& m_tracker;
