@@ -72,6 +72,16 @@ FT_Face OpenFace(const char* file, int index)
     return entry->second;
 }
 
+// A font has a name for each language, that of the user's first.
+bool HasName(const FcPattern* font, std::string_view family)
+{
+    FcChar8* name = nullptr;
+    for (int i = 0; FcPatternGetString(font, FC_FAMILY, i, &name) == FcResultMatch; ++i)
+        if (family == reinterpret_cast<const char*>(name))
+            return true;
+    return false;
+}
+
 // The nearest font that is installed; null without any.
 Typeface FindTypeface(const char* family, bool bold)
 {
@@ -98,7 +108,7 @@ Typeface FindTypeface(const char* family, bool bold)
         FcBool isThickened = FcFalse; // a regular cut that calls itself bold, to be drawn thicker
         FcPatternGetBool(found, FC_EMBOLDEN, 0, &isThickened);
         typeface.isBold = weight >= FC_WEIGHT_DEMIBOLD && !isThickened;
-        if (!name || std::string_view(reinterpret_cast<const char*>(name)) != family)
+        if (!HasName(found, family))
             std::fprintf(stderr, "The font \"%s\" is missing; \"%s\" takes its place and columns may be uneven.\n", family,
                 name ? reinterpret_cast<const char*>(name) : "?");
         FcPatternDestroy(found);
