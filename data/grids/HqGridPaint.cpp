@@ -151,9 +151,9 @@ void CHqGrid::Paint(CDC* dc)
     m_strip.Draw(dc, m_rect.Width(), m_around.signalDate);
     DrawHeader(dc);
     DrawStatRows(dc);
-    DrawRows(dc, false);
     if (m_rows.empty() || IsWithheld())
         DrawEmptyText(dc);
+    DrawRows(dc, false);
     if (m_wantsQuotes && m_host.IsInFront())
         SendQuoteRequests();
 }
@@ -169,8 +169,6 @@ void CHqGrid::RepaintChanged()
     if (!m_isFadeStep)
         DrawStatRows(&dc);
     DrawRows(&dc, true);
-    if (IsWithheld())
-        DrawEmptyText(&dc);
 }
 
 void CHqGrid::FadeOn()
@@ -347,6 +345,12 @@ void CHqGrid::DrawRow(CDC* dc, int position, const GridRow* row, const ShownRow&
     for (const ColumnPlace& place : m_places) {
         const CPriceColors colors(!shown.isFed || (!shown.isPairFed && place.column >= PairCodeColumn));
         DrawCell(dc, *row, place, top, shown);
+    }
+    if (IsWithheld()) { // each row has its part of the notice that lies over them
+        const int saved = dc->SaveDC();
+        dc->IntersectClipRect({ 0, top, m_rect.Width(), top + m_rowHeight });
+        DrawEmptyText(dc);
+        dc->RestoreDC(saved);
     }
     if (shown.isCurrent)
         DrawRowCursor(dc, position);
