@@ -460,7 +460,7 @@ TEST_F(Life, TheHostsPageNoticeIsFetchedAndShown)
     files::Replace(hostFiles + "\\qzvnote\\notice.mht",
         "MIME-Version: 1.0\r\nContent-Type: multipart/related; boundary=\"b\"\r\n\r\n--b\r\nContent-Type: text/html\r\n"
         "Content-Transfer-Encoding: 8bit\r\nContent-Location: http://notice.example/\r\n\r\n"
-            + text::ToUtf8("<meta charset=utf-8><title>今日休市, closed today</title>") + "\r\n--b--\r\n");
+            + text::ToUtf8("<meta charset=utf-8><title>今日休市,明日照常交易</title>") + "\r\n--b--\r\n");
     ini::SetInt(g_strHomePath + "Revazez.dll", "Version", "HasNote", 1);
     GoOnline();
 
@@ -473,7 +473,7 @@ TEST_F(Life, TheHostsPageNoticeIsFetchedAndShown)
     };
     InDialog(read);
     frame->SendMessage(WM_COMMAND, CommandHostNotice);
-    EXPECT_EQ(shown, "今日休市, closed today");
+    EXPECT_EQ(shown, "今日休市,明日照常交易");
 }
 
 } // namespace
