@@ -1,5 +1,7 @@
 #include "LoginPad/MemberDialog.h"
 
+#include "platform/base/Text.h"
+
 #include <thread>
 
 namespace
@@ -11,6 +13,7 @@ constexpr std::uint32_t WM_REPLY_READY = WM_APP;
 
 BEGIN_MESSAGE_MAP(CMemberDialog, CSkinDialog)
     ON_MESSAGE(WM_REPLY_READY, OnReplyReady)
+    ON_CONTROL_RANGE(EN_MAXTEXT, FirstEdit, LastEdit, OnCut)
 END_MESSAGE_MAP()
 
 CMemberDialog::CMemberDialog(int templateId, SkinPicture ground, LauncherSettings settings)
@@ -22,6 +25,9 @@ void CMemberDialog::ExchangeField(CDataExchange* exchange, int id, std::string& 
     DDX_Text(exchange, id, value);
     DDV_MaxChars(exchange, value, LongestField);
 }
+
+// Both fields of a new password are cut alike, and its owner would log in with the whole.
+void CMemberDialog::OnCut(int) { SetDlgItemText(StatusLabel, text::Format("最多%d个字符", LongestField)); }
 
 void CMemberDialog::Send(std::string url, std::string_view status)
 {

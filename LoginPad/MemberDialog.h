@@ -12,7 +12,7 @@
 class CMemberDialog : public CSkinDialog
 {
 public:
-    enum { StatusLabel = 1100 };
+    enum { FirstEdit = 1000, LastEdit = 1003, StatusLabel = 1100 };
 
     DECLARE_MESSAGE_MAP()
 
@@ -41,6 +41,7 @@ protected:
 
 private:
     LRESULT OnReplyReady(WPARAM, LPARAM);
+    void OnCut(int edit);
     void EnableForm(bool on);
 
     std::future<std::optional<std::string>> m_reply;

@@ -37,6 +37,8 @@ bool CAccountDialog::RefuseRepeat(CHostSecureEdit& edit, int id, const std::stri
     return false;
 }
 
+void CAccountDialog::OnPasswordCut() { ShowMessage(text::Format("对不起，密码最多 %d 位！", LongestPassword), "提示", MB_ICONINFORMATION); }
+
 // ---- The verification code
 
 bool CAccountDialog::CheckCode()

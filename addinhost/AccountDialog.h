@@ -35,7 +35,8 @@ protected:
     bool Refuse(int id, const std::string& why = {});
     bool RefuseRepeat(CHostSecureEdit& edit, int id, const std::string& why); // and empties it
 
-    bool CheckCode(); // a wrong one is renewed
+    void OnPasswordCut(); // the field has room for no more: its owner would log in with the whole
+    bool CheckCode();     // a wrong one is renewed
     void Connect(const std::string& account);
 
     virtual void FillJob(addin::ITcJob& job) = 0;

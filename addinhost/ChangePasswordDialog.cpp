@@ -1,5 +1,11 @@
 #include "addinhost/ChangePasswordDialog.h"
 
+BEGIN_MESSAGE_MAP(CChangePasswordDialog, CAccountDialog)
+    ON_CONTROL(EN_MAXTEXT, OldEdit, OnPasswordCut)
+    ON_CONTROL(EN_MAXTEXT, NewEdit, OnPasswordCut)
+    ON_CONTROL(EN_MAXTEXT, RepeatEdit, OnPasswordCut)
+END_MESSAGE_MAP()
+
 CChangePasswordDialog::CChangePasswordDialog(const HostContext& context)
     : CAccountDialog({ Template, CodeEdit, CodePlace, broker::ChangePassword }, context)
 {}

@@ -16,6 +16,8 @@ public:
     bool OnInitDialog() override;
     void OnOK() override;
 
+    DECLARE_MESSAGE_MAP()
+
 private:
     bool CheckPasswords();
     bool ConfirmSamePassword();

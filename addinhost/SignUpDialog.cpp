@@ -78,6 +78,8 @@ BEGIN_MESSAGE_MAP(CSignUpDialog, CAccountDialog)
     ON_BN_CLICKED(AdvancedCheck, OnAdvanced)
     ON_BN_CLICKED(SignUpButton, OnSignUp)
     ON_BN_CLICKED(CancelButton, OnCancel)
+    ON_CONTROL(EN_MAXTEXT, PasswordEdit, OnPasswordCut)
+    ON_CONTROL(EN_MAXTEXT, RepeatEdit, OnPasswordCut)
 END_MESSAGE_MAP()
 
 CSignUpDialog::CSignUpDialog(const HostContext& context) : CAccountDialog({ Template, CodeEdit, CodePlace, broker::SignUp }, context) {}
