@@ -35,9 +35,9 @@ void CCheckPicture::NewCheckDigits()
 void CCheckPicture::OnPaint()
 {
     constexpr COLORREF ground = 0xDADADA;
-    constexpr int cell = 13, manyColors = 1;
+    constexpr int cell = 13, darkColor = 3;
     CPaintDC dc(this);
     dc.FillSolidRect(CRect(CPoint(), Size), ground);
     for (int i = 0; i < DigitCount; ++i)
-        g_GdiKit.DrawCheckCodeDigit(&dc, i * cell, 0, (i + 1) * cell, Size.cy, m_digits[static_cast<size_t>(i)], manyColors);
+        g_GdiKit.DrawCheckCodeDigit(&dc, i * cell, 0, (i + 1) * cell, Size.cy, m_digits[static_cast<size_t>(i)], darkColor);
 }

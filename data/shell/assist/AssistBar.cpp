@@ -42,10 +42,10 @@ const Icons icons {
     { HomeIcon, "M2 7l5-5 5 5M3 6v6h8v-6" },
 };
 
-constexpr int leastHeight = 140, mostHeight = 900;
+constexpr int leastHeight = 140, usualHeight = 260, mostHeight = 900;
 constexpr int writeButtonWidth = 56;
 bool g_isShown = false;
-int g_height = 260;
+int g_height = 0; // until the bar has been made
 int g_tab = 0;
 const bool isKept = AddSettings({
     { "AssistBarShown", &g_isShown },
@@ -197,6 +197,8 @@ bool CAssistBar::CreateWith(CFrameWnd* frame, std::vector<AssistTab> tabs)
 {
     const bool wasShown = g_isShown;
     const int usersTab = g_tab;
+    if (g_height == 0) // on a low screen the page keeps its order book
+        g_height = std::clamp(GetWorkArea(frame).Height() / 4, leastHeight, usualHeight);
     SetThickness(g_height);
     SetSizable(leastHeight, mostHeight);
     if (!Create(frame, "辅助区", AssistBarId, CBRS_ALIGN_BOTTOM))
