@@ -80,8 +80,9 @@ void CPaperClient::Start(const char* installFolder, const char* userFolder, cons
     m_choices = {};
     if (!m_isOn)
         return;
-    m_choices = { ini::GetInt(GetChoicesFile(), "Order", "DblClick") != 0, ini::GetInt(GetChoicesFile(), "Order", "BookQuantity") != 0 };
-    m_choices.strategy.Read(GetChoicesFile());
+    const std::string older = GetFolder() + "options.ini", file = files::Exists(GetChoicesFile()) ? GetChoicesFile() : older;
+    m_choices = { ini::GetInt(file, "Order", "DblClick") != 0, ini::GetInt(file, "Order", "BookQuantity") != 0 };
+    m_choices.strategy.Read(file);
 }
 
 bool CPaperClient::SetChoices(const PaperChoices& choices)
@@ -266,14 +267,17 @@ std::optional<PaperStock> CPaperClient::GetShownInstrument() const
     return terms ? std::optional(terms->stock) : std::nullopt;
 }
 
+std::optional<double> CPaperClient::GetPrice(const PaperStock& stock) const
+{
+    const double price = GetQuote(stock).Price();
+    return price > 0 ? std::optional(price) : std::nullopt;
+}
+
 double CPaperClient::GetWealth() const
 {
     double wealth = m_book.GetMoney();
-    for (const PaperHolding& holding : m_book.GetHoldings()) {
-        const PaperQuote quote = GetQuote(holding.stock);
-        const double price = quote.last > 0 ? quote.last : quote.previousClose > 0 ? quote.previousClose : holding.cost;
-        wealth += price * holding.quantity;
-    }
+    for (const PaperHolding& holding : m_book.GetHoldings())
+        wealth += GetPrice(holding.stock).value_or(holding.cost) * holding.quantity;
     for (const PaperBatch& batch : m_book.GetBatches())
         wealth += GetProfit(batch).value_or(0);
     return wealth;

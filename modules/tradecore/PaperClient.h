@@ -59,7 +59,8 @@ public:
 
     const CPaperBook& GetBook() const { return m_book; }
     std::string GetFolder() const { return m_userFolder + "papertrade\\"; }
-    double GetWealth() const; // money and holdings at the last prices
+    double GetWealth() const;                                      // money and holdings at the last prices
+    std::optional<double> GetPrice(const PaperStock& stock) const; // the last one; none of what is listed no more, which counts at its cost
 
     // Shenzhen and Shanghai; without a market the one that isn't an index.
     std::optional<PaperTerms> GetTerms(std::string_view code, int market = -1) const;
@@ -108,10 +109,10 @@ private:
     void KeepForTerminal() const;
     void KeepHoldings() const;
     void SignInToAddins(std::string_view password);
-    std::string GetChoicesFile() const { return GetFolder() + "options.ini"; }
-    void Tell(TradeNotice what, bool hasOrdered = false); // the trade window and the terminal
-    void KeepFresh();                                     // the quotes of what is held or ordered
-    PaperLegs GetOffer(const PaperBatch& batch) const;    // at which it is dealt; none unless they came just now
+    std::string GetChoicesFile() const { return GetFolder() + "options.cfg"; } // each .ini is an account's book
+    void Tell(TradeNotice what, bool hasOrdered = false);                      // the trade window and the terminal
+    void KeepFresh();                                                          // the quotes of what is held or ordered
+    PaperLegs GetOffer(const PaperBatch& batch) const;                         // at which it is dealt; none unless they came just now
     PaperLegs GetClosing(const PaperBatch& batch) const;
 
     bool m_isOn = false;

@@ -323,14 +323,17 @@ CWnd& GetOwner()
 PaperBatch::Leg MakeLeg(const TradeSpreadLeg& leg, const TradeSpreadLeg& other)
 {
     const TradeSpreadLeg& measure = leg.isTraded ? leg : other;
+    const auto terms = measure.market <= 1 ? g_paperClient.GetTerms(text::Field(measure.code), measure.market) : std::nullopt;
+    const double shares = terms ? terms->lot : 1; // contracts count by their multiplier alone
     return { { leg.market, std::string(text::Field(leg.code)), std::string(text::Field(leg.name)) }, leg.quantity,
-        static_cast<double>(measure.quantity) * measure.multiplier, leg.price };
+        shares * measure.quantity * measure.multiplier, leg.price };
 }
 
 bool ConfirmBatch(const PaperBatch& batch)
 {
     const auto line = [](const char* side, const PaperBatch::Leg& leg) {
-        return text::Format("%s %s %d手, 价格%.2f\r\n", side, leg.stock.name.c_str(), leg.quantity, leg.price);
+        const auto terms = leg.stock.market <= 1 ? g_paperClient.GetTerms(leg.stock.code, leg.stock.market) : std::nullopt;
+        return text::Format("%s %s %d手, 价格%.*f\r\n", side, leg.stock.name.c_str(), leg.quantity, terms ? terms->decimals : 2, leg.price);
     };
     const std::string question =
         line("卖出", batch.sold) + line("买入", batch.bought) + text::Format("保证金%.2f元, 确定下单吗?", batch.Margin());

@@ -162,14 +162,14 @@ std::vector<CTradePanel::Row> CTradePanel::MakeHoldings() const
     const CPaperBook& book = g_paperClient.GetBook();
     const PriceLook live = GetPriceLook(), dim = MakeDim(live, m_list.GetBkColor());
     for (const PaperHolding& one : book.GetHoldings()) {
-        const bool isFed = g_paperClient.IsFed(one.stock);
+        const std::optional<double> known = g_paperClient.GetPrice(one.stock);
+        const bool isFed = known && g_paperClient.IsFed(one.stock);
         const PriceLook& look = isFed ? live : dim;
-        const PaperQuote quote = g_paperClient.GetQuote(one.stock);
-        const double price = quote.last > 0 ? quote.last : quote.previousClose;
+        const double price = known.value_or(one.cost);
         const double profit = std::round((price - one.cost) * one.quantity * 100) / 100 + 0.0; // never -0.00
         rows.push_back({ { one.stock.code, g_paperClient.GetName(one.stock), std::to_string(one.quantity),
-                             std::to_string(book.GetFreeQuantity(one.stock)), PriceText(one.cost), PriceText(price),
-                             text::Format("%.2f", price * one.quantity), text::Format("%+.2f", profit) },
+                             std::to_string(book.GetFreeQuantity(one.stock)), PriceText(one.cost), known ? PriceText(price) : "--",
+                             known ? text::Format("%.2f", price * one.quantity) : "--", known ? text::Format("%+.2f", profit) : "--" },
             0, 7,
             profit >= 0.005        ? look.rise
                 : profit <= -0.005 ? look.fall
