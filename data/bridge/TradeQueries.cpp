@@ -7,6 +7,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/table/StockTable.h"
 #include "platform/base/Text.h"
+#include "platform/ui/KeyGuard.h"
 
 #include <algorithm>
 #include <cstring>
@@ -208,7 +209,7 @@ int CancelTradeOrder(HWND owner, const TradeOrderRecord& order)
     TradeCancelAnswer answer {};
     AskOnce(TradeCancel, &request, sizeof request, answer);
     if (const std::string said(text::Field(answer.text)); !said.empty())
-        ShowMessageBox(owner, said, MB_OK | MB_ICONINFORMATION);
+        ShowMessageBox(owner, said, MB_ICONINFORMATION | (answer.isCancelled ? MB_PASSING : 0));
     return answer.isCancelled;
 }
 
@@ -232,8 +233,9 @@ bool CancelAllOpenOrders(HWND owner, int market, std::string_view code)
     TradeCancelCounts counts {};
     if (items.empty() || !AskOnce(TradeCancelMany, items.data(), items.size() * sizeof(TradeCancelItem), counts))
         return false;
-    ShowMessageBox(
-        owner, text::Format("一键撤单提交%d笔,成功%d笔", counts.submitted, counts.succeeded), MB_OK | MB_ICONINFORMATION, true, name);
+    const bool areAllDone = counts.succeeded == counts.submitted;
+    ShowMessageBox(owner, text::Format("一键撤单提交%d笔,成功%d笔", counts.submitted, counts.succeeded),
+        MB_ICONINFORMATION | (areAllDone ? MB_PASSING : 0), true, name);
     return true;
 }
 

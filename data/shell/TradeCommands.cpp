@@ -20,6 +20,7 @@
 #include "data/shell/SideBars.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/ShellServices.h"
+#include "platform/ui/KeyGuard.h"
 
 namespace
 {
@@ -187,5 +188,5 @@ void CTradeCommands::CancelAll()
         && ShowMessageBox(m_frame.m_hWnd, "撤消" + name + "的全部委托吗?", MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
         return;
     if (!CancelAllOpenOrders(m_frame.m_hWnd, code.market, code.code))
-        ShowMessageBox(m_frame.m_hWnd, name + "没有委托被撤消。", MB_OK | MB_ICONINFORMATION);
+        ShowMessageBox(m_frame.m_hWnd, name + "没有委托被撤消。", MB_ICONINFORMATION | MB_PASSING);
 }

@@ -21,6 +21,7 @@
 #include "data/zst/ZstOptions.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
+#include "platform/ui/KeyGuard.h"
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
@@ -403,7 +404,7 @@ void CZstTrading::PlaceSpreadOrder() const
     std::string message;
     const int batch = PlaceArbitrageOrder(m_unit.Code, GetCurrentPrice(m_unit.Code), partner, GetCurrentPrice(partner), message);
     if (batch >= 0)
-        ShowMessageBox(page, text::Format("套利单已发出,批次号为:%d", batch), MB_OK | MB_ICONINFORMATION);
+        ShowMessageBox(page, text::Format("套利单已发出,批次号为:%d", batch), MB_ICONINFORMATION | MB_PASSING);
     else if (!message.empty())
         ShowMessageBox(page, message, MB_OK | MB_ICONERROR);
 }

@@ -5,15 +5,18 @@
 #include "platform/base/Text.h"
 #include "platform/base/TypedNumber.h"
 #include "platform/ui/KeyGuard.h"
+#include "platform/ui/Theme.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 
 namespace
 {
 
-enum Control { BuyButton = 101, SellButton, CodeEdit, NameLabel, PriceEdit, QuoteLabel, QuantityEdit, RoomLabel, LimitLabel };
+enum Control { BuyButton = 101, SellButton, CodeEdit, NameLabel, PriceEdit, QuoteLabel, QuantityEdit, RoomLabel, LimitLabel, NoteLabel };
 constexpr int Template = 62021;
+constexpr const char* usualNote = "模拟交易: 按当前行情成交, 不涉及真实资金。";
 constexpr size_t codeLength = 6;
 constexpr double mostShares = 999999999; // that the form offers
 constexpr int Timer = 1;
@@ -43,7 +46,10 @@ BEGIN_MESSAGE_MAP(COrderDlg, CDialog)
     ON_BN_CLICKED(SellButton, OnSideChosen)
 END_MESSAGE_MAP()
 
-COrderDlg::COrderDlg(CWnd* parent) : CDialog(Template, parent) {}
+COrderDlg::COrderDlg(CWnd* parent) : CDialog(Template, parent)
+{
+    ClosePassingNotice(); // about the order before
+}
 
 int COrderDlg::GetSide() const { return IsDlgButtonChecked(SellButton) ? PaperSell : PaperBuy; }
 
@@ -69,6 +75,8 @@ const CBrush* COrderDlg::OnCtlColor(CDC* dc, CWnd* control, unsigned)
         dc->SetBkColor(isBuy ? red : green);
     } else if (control == GetDlgItem(isBuy ? BuyButton : SellButton)) {
         dc->SetTextColor(isBuy ? GetPriceLook().rise : GetPriceLook().fall);
+    } else if (control == GetDlgItem(NoteLabel) && !m_refusal.empty()) {
+        dc->SetTextColor(GetTheme().warning);
     }
     return nullptr;
 }
@@ -98,8 +106,20 @@ bool COrderDlg::OnInitDialog()
     return false;
 }
 
+// Whoever types into the form has read it, but not what he has typed before it was there.
+void COrderDlg::NoteHand()
+{
+    if (m_isRenewing)
+        return;
+    if (!HasKeyWaited())
+        m_unreadTicks = 0;
+    if (!std::exchange(m_refusal, {}).empty())
+        SetDlgItemText(NoteLabel, usualNote);
+}
+
 void COrderDlg::OnCodeTyped()
 {
+    NoteHand();
     const std::string typed = GetDlgItemText(CodeEdit);
     DropOfferedQuantity();
     m_terms = typed.size() == codeLength ? g_paperClient.GetTerms(typed) : std::nullopt;
@@ -110,7 +130,7 @@ void COrderDlg::OnCodeTyped()
 // The other side has another best price. One that was typed, or picked in a chart, holds for both.
 void COrderDlg::OnSideChosen()
 {
-    m_unreadTicks = 0;
+    NoteHand();
     m_isNamed = false;
     if (GetSide() != side)
         DropOfferedQuantity();
@@ -122,15 +142,15 @@ void COrderDlg::OnSideChosen()
 
 void COrderDlg::OnPriceTyped()
 {
+    NoteHand();
     m_price = {};
     ShowRoom();
 }
 
 void COrderDlg::OnQuantityTyped()
 {
+    NoteHand();
     m_quantity = {};
-    if (!HasKeyWaited()) // he has typed it into the form, and not before that was there
-        m_unreadTicks = 0;
 }
 
 // Nobody reads what lies behind a message or another window.
@@ -222,9 +242,9 @@ bool COrderDlg::Renew(Field& field, int control, const std::string& text)
     if (isNew) {
         int from = 0, to = 0;
         edit->GetSel(from, to); // also behind another window
-        const int unreadTicks = m_unreadTicks;
+        m_isRenewing = true;
         edit->SetWindowText(text);
-        m_unreadTicks = unreadTicks; // he has typed nothing
+        m_isRenewing = false;
         field.unreadTicks = readTicks;
         if (GetFocus() == edit || from != to)
             edit->SetSel(0, -1); // what is typed takes its place
@@ -285,9 +305,14 @@ void COrderDlg::ShowRoom()
         RoomLabel, room ? text::Format("%s %d %s", GetSide() == PaperSell ? "可卖" : "可买", *room, UnitOf(m_terms->stock)) : "");
 }
 
+// In the form: a message would take what is typed next.
 void COrderDlg::Refuse(std::string_view why, int control)
 {
-    MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
+    m_refusal = why;
+    m_isUnsent = true;
+    m_unreadTicks = readTicks;
+    SetDlgItemText(NoteLabel, why);
+    MessageBeep();
     GoTo(control);
 }
 
@@ -303,7 +328,14 @@ void COrderDlg::OnOK()
     // It was meant for what has opened the form, as the second of two quick Returns or clicks, or typed before anybody saw the form.
     if (m_unreadTicks > 0 || HasKeyWaited()) {
         m_unreadTicks = readTicks;
+        m_isUnsent = true;
+        if (auto* field = dynamic_cast<CEdit*>(GetFocus()))
+            field->SetSel(0, -1); // he may type it again
         return;
+    }
+    for (const int control : { CodeEdit, PriceEdit, QuantityEdit }) {
+        if (GetFocus() == GetDlgItem(control) && IsForPage(control))
+            return LeaveToPage(GetDlgItemText(control), VK_RETURN);
     }
     if (!m_terms)
         return Refuse("请输入正确的沪深证券代码!", CodeEdit);
@@ -332,13 +364,14 @@ void COrderDlg::OnOK()
         return Refuse("行情还没有到,请稍候再委托!", QuantityEdit);
     if (m_price.unreadTicks > 0 || m_quantity.unreadTicks > 0) {
         m_isNamed = true;
-        return Refuse((m_quantity.unreadTicks > 0 ? "委托价格和数量刚变为" + GetDlgItemText(PriceEdit) + "和" + GetDlgItemText(QuantityEdit)
-                                                  : "委托价格刚变为" + GetDlgItemText(PriceEdit))
-                + ",请核对后再委托!",
-            QuantityEdit);
+        const std::string changed = m_quantity.unreadTicks > 0
+            ? "委托价格和数量刚变为" + GetDlgItemText(PriceEdit) + "和" + GetDlgItemText(QuantityEdit)
+            : "委托价格刚变为" + GetDlgItemText(PriceEdit);
+        m_price.unreadTicks = m_quantity.unreadTicks = 0; // he reads them here
+        return Refuse(changed + ",请核对后再委托!", QuantityEdit);
     }
     if (!ConfirmQuantity(quantity))
-        return GoTo(QuantityEdit);
+        return m_isUnsent ? LeaveToPage(quantity, VK_RETURN) : GoTo(QuantityEdit);
     side = GetSide();
     if (!isPreset)
         return PlaceOrders(*at, *count);
@@ -347,17 +380,59 @@ void COrderDlg::OnOK()
     CDialog::OnOK();
 }
 
+// Also an index.
+std::optional<PaperTerms> COrderDlg::FindByCode(const std::string& typed)
+{
+    for (const int market : { 0, 1 }) {
+        if (auto found = typed.size() == codeLength ? g_paperClient.GetTerms(typed, market) : std::nullopt)
+            return found;
+    }
+    return {};
+}
+
 // Who takes an order for done types on for the next share or index, and its code lands here. So may the letters of one more: they would
 // answer a question with Yes and No.
 bool COrderDlg::ConfirmQuantity(const std::string& quantity)
 {
-    for (const int market : { 0, 1 }) {
-        const auto other = quantity.size() == codeLength ? g_paperClient.GetTerms(quantity, market) : std::nullopt;
-        if (!other)
-            continue;
-        const std::string question = "委托数量" + quantity + "也是" + other->stock.name + "的代码, 确定委托这么多吗?";
-        return MessageBox(question, "模拟交易", MB_OKCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2) == IDOK;
-    }
+    const auto other = FindByCode(quantity);
+    if (!other)
+        return true;
+    const std::string question = "委托数量" + quantity + "也是" + other->stock.name + "的代码, 确定委托这么多吗?";
+    return MessageBox(question, "模拟交易", MB_OKCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2) == IDOK;
+}
+
+// Who hasn't seen that no order went types on for the next share. Its initials, a code that begins with 0 and one that is more than he can
+// order are no price and no quantity.
+bool COrderDlg::IsForPage(int control) const
+{
+    const std::string typed(text::Trim(GetDlgItemText(control)));
+    if (!m_isUnsent || typed.empty() || (control == CodeEdit && m_terms))
+        return false;
+    const auto isLetter = [](unsigned char byte) { return std::isalpha(byte) != 0; };
+    const bool isChinese = text::IsLeadByte(typed[0]), hasLeadingZero = typed[0] == '0' && typed.size() > 1 && std::isdigit(typed[1]);
+    if (isChinese || hasLeadingZero || std::ranges::any_of(typed, isLetter))
+        return true;
+    if (control != QuantityEdit || !m_terms || !FindByCode(typed))
+        return FindByCode(typed).has_value();
+    const int count = ReadTypedQuantity(typed).value_or(0);
+    const double at = ReadTypedNumber(GetDlgItemText(PriceEdit)).value_or(0);
+    return count > GetRoom().value_or(0) || !g_paperClient.CheckOrder(*m_terms, GetSide(), at, count).empty();
+}
+
+void COrderDlg::LeaveToPage(const std::string& typed, int key)
+{
+    EndDialog(IDCANCEL);
+    TypeBehind(typed, key);
+}
+
+// The keys that turn a page do nothing in a field.
+bool COrderDlg::PreTranslateMessage(MSG* message)
+{
+    const auto key = static_cast<int>(message->wParam);
+    const bool turnsPage = key == VK_PRIOR || key == VK_NEXT || key == VK_UP || key == VK_DOWN || (key >= VK_F1 && key <= VK_F12);
+    if (message->message != WM_KEYDOWN || !turnsPage || !m_isUnsent || !dynamic_cast<CEdit*>(GetFocus()))
+        return CDialog::PreTranslateMessage(message);
+    LeaveToPage("", key);
     return true;
 }
 
@@ -382,7 +457,9 @@ void COrderDlg::PlaceOrders(double at, int count)
     }
     if (told.empty())
         return RefuseOrder(why);
-    MessageBox(
-        why.empty() ? told : told + "\r\n其余未提交: " + why, "模拟交易", MB_OK | (why.empty() ? MB_ICONINFORMATION : MB_ICONWARNING));
+    if (why.empty())
+        MessageBox(told, "模拟交易", MB_ICONINFORMATION | MB_PASSING);
+    else
+        MessageBox(told + "\r\n其余未提交: " + why, "模拟交易", MB_OK | MB_ICONWARNING);
     CDialog::OnOK();
 }

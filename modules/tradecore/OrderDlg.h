@@ -24,6 +24,7 @@ public:
 
     bool OnInitDialog() override;
     void OnOK() override;
+    bool PreTranslateMessage(MSG* message) override;
     DECLARE_MESSAGE_MAP()
 
 private:
@@ -34,6 +35,7 @@ private:
         int unreadTicks = 0;    // until the user can have read what the form has changed by itself
     };
 
+    void NoteHand();
     void OnCodeTyped();
     void OnSideChosen();
     void OnPriceTyped();
@@ -55,7 +57,10 @@ private:
     std::string LimitToRoom(double offered) const;
     void ShowRoom();
     int GetSide() const;
+    static std::optional<PaperTerms> FindByCode(const std::string& typed);
     bool ConfirmQuantity(const std::string& quantity);
+    bool IsForPage(int control) const;
+    void LeaveToPage(const std::string& typed, int key);
     void PlaceOrders(double at, int count);
     void Refuse(std::string_view why, int control);
     void GoTo(int control);
@@ -63,7 +68,10 @@ private:
 
     std::optional<PaperTerms> m_terms;
     Field m_price, m_quantity;
-    bool m_isNamed = false; // to the user, who has wanted to order: he orders next at just this price
-    int m_offerDay = 0;     // of the quote whose price was last offered; 0: an old one
-    int m_unreadTicks = 0;  // until the user can have read the form; none once he has typed a quantity or chosen the side
+    bool m_isNamed = false;  // to the user, who has wanted to order: he orders next at just this price
+    int m_offerDay = 0;      // of the quote whose price was last offered; 0: an old one
+    int m_unreadTicks = 0;   // until the user can have read the form, or why it was refused; none once he has typed or chosen the side
+    std::string m_refusal;   // that shows; empty once he has typed
+    bool m_isUnsent = false; // he has pressed Return, and may take the order for done
+    bool m_isRenewing = false;
 };

@@ -1,11 +1,11 @@
 #include "platform/ui/Dialog.h"
 
+#include "platform/ui/KeyGuard.h"
 #include "platform/ui/MenuBar.h"
 #include "platform/ui/PropertySheet.h"
 #include "platform/ui/Theme.h"
 #include "platform/ui/native/DialogKeys.h"
 #include "platform/ui/native/Templates.h"
-#include "platform/ui/native/TypedAhead.h"
 
 #include "platform/base/Text.h"
 
@@ -230,8 +230,8 @@ bool CDialog::TranslateKey(const MSG& message)
     const bool isOnButton = !(GetStyle() & WS_CHILD) && dialogkeys::IsButton(GetFocus());
     if (message.message == WM_SYSCHAR || (message.message == WM_CHAR && isOnButton)) {
         const bool isTaken = dialogkeys::PressMnemonic(*this, static_cast<char>(key));
-        if (!isTaken && message.message == WM_CHAR)
-            typedahead::NoteStray(static_cast<char>(key));
+        if (!isTaken && message.message == WM_CHAR && key > VK_SPACE && HasComeUnasked(*this))
+            ComesUnasked(*this); // whoever types a code into it hasn't looked
         return isTaken;
     }
     if (message.message != WM_KEYDOWN || dialogkeys::WantsAllKeys(GetFocus()))

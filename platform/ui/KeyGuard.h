@@ -1,7 +1,7 @@
 #pragma once
 
-// Keys that go to one window alone. A guard is asked before any message is made of a key: what it takes, nothing else in the
-// process sees.
+// Whom a key is for. Nothing in the way of somebody who types on may take his keys: what went wrong stands in the form that he has typed
+// it into, what went well in a notice without the keyboard, and what comes up by itself waits until he pauses.
 
 #include "platform/ui/Message.h"
 
@@ -11,6 +11,7 @@
 
 class CWnd;
 
+// A guard is asked before any message is made of a key: what it takes, nothing else in the process sees.
 struct KeyStroke
 {
     HWND window;            // has the keys
@@ -48,17 +49,23 @@ private:
     std::unique_ptr<Keys> m_keys;
 };
 
+// For a window that is about to close: what was typed into it, and the key that ended that, go to the one behind it, before all that waits.
+void TypeBehind(std::string_view typed, int key);
+
 // The key at hand, or one before it without a pause, has waited for longer than anybody types ahead: nobody has seen what it answers.
 bool HasKeyWaited();
 
-// For a window that comes up by itself, such as a notice. Who looks at it pauses for a second, and from then on all keys are its own. What
-// is typed without a pause was meant for another window and is lost: a Return neither closes the notice nor reaches the page behind it, and
-// the rest of a code does nothing either once the notice has gone. Only Alt with a letter always counts, and Return or Esc pressed again.
+// For a window that comes up by itself, such as a notice. It takes no key until the user has paused for a second, and what he types without
+// a pause is lost. Only Alt with a letter always counts, and Return or Esc pressed again for a second: that is for this window, and once
+// more for none.
 void ComesUnasked(const CWnd& window);
 bool HasComeUnasked(const CWnd& window);
 
-// With the flags of a message box: it comes by itself.
+// With the flags of a message box. It comes by itself.
 constexpr std::uint32_t MB_SERVICE_NOTIFICATION = 0x200000;
+// All went well: nobody has to answer it. It takes no keys, and goes with a click, the next message or after five seconds.
+constexpr std::uint32_t MB_PASSING = 0x400000;
+void ClosePassingNotice();
 
 // Whether the desktop sends the keys to this window. It turns to the next one a moment later than the program.
 bool HasKeyboard(HWND window);

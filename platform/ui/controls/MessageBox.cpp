@@ -21,6 +21,8 @@ constexpr Choice Abort { IDABORT, "中止(&A)" }, Retry { IDRETRY, "重试(&R)" 
 
 std::vector<Choice> ChoicesOf(std::uint32_t flags)
 {
+    if (flags & MB_PASSING)
+        return {};
     switch (flags & 0xF) {
     case MB_OKCANCEL: return { Ok, Cancel };
     case 2: return { Abort, Retry, Ignore };
@@ -79,10 +81,36 @@ public:
     {
         m_how.caption = title.empty() ? std::string_view("提示") : title;
         m_how.style = WS_POPUP | DS_CENTER;
-        m_how.exStyle = flags & MB_TOPMOST ? std::uint32_t { WS_EX_TOPMOST } : 0u;
+        m_how.exStyle = flags & MB_PASSING ? WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE
+            : flags & MB_TOPMOST           ? std::uint32_t { WS_EX_TOPMOST }
+                                           : 0u;
     }
 
     int Ask(CWnd* parent)
+    {
+        Measure(parent);
+        return Build(m_how, parent, true) ? RunModal() : IDCANCEL;
+    }
+
+    // Where the dialog stands that is about to close, and for longer than that.
+    void Pass(CWnd* over)
+    {
+        constexpr unsigned fiveSeconds = 5000;
+        CWnd* owner = over;
+        while (owner && owner->GetWindow()->inModalLoop)
+            owner = owner->GetParent();
+        Measure(over);
+        if (!Build(m_how, owner, false))
+            return;
+        CenterWindow(over);
+        CWnd* active = GetActiveWindow();
+        ShowWindow(SW_SHOWNOACTIVATE);
+        if (active)
+            active->SetActiveWindow(); // some desktops turn to any new window
+        SetTimer(1, fiveSeconds);
+    }
+
+    void Measure(const CWnd* parent)
     {
         // The text sets the size: as wide as it needs up to a comfortable line, then wrapped.
         look::Install();
@@ -96,12 +124,11 @@ public:
         const int buttons = static_cast<int>(m_choices.size()) * (ButtonWidth + 8) - 8;
         const int captionWidth = std::min(metrics.horizontalAdvance(ToQt(m_how.caption)), most);
         m_size = { std::max({ left + text.width() + Margin, buttons + 2 * Margin, captionWidth + 2 * Margin, 220 }),
-            std::max(text.height(), m_flags & 0xF0 ? SignSize : 0) + Top + Margin + ButtonHeight + 18 };
+            std::max(text.height(), m_flags & 0xF0 ? SignSize : 0) + Top + Margin + (m_choices.empty() ? 0 : ButtonHeight + 18) };
         m_textRoom = CRect(left, Top, left + text.width(), Top + std::max(text.height(), 0));
         if (text.height() < SignSize && m_flags & 0xF0)
             m_textRoom.OffsetRect(0, (SignSize - text.height()) / 2);
         m_how.rect = CRect(0, 0, m_size.cx * 8 / 12 + 1, m_size.cy * 8 / 12 + 1);
-        return Build(m_how, parent, true) ? RunModal() : IDCANCEL;
     }
 
     bool OnInitDialog() override
@@ -114,6 +141,8 @@ public:
             m_sign.SetBitmap(&sign);
         }
         m_label.Create(m_text, SS_LEFT | SS_NOPREFIX | WS_VISIBLE, m_textRoom, this);
+        if (m_choices.empty())
+            return false;
         const size_t usual = m_flags & MB_DEFBUTTON2 && m_choices.size() > 1 ? 1 : m_flags & 0x200 && m_choices.size() > 2 ? 2 : 0;
         int x = room.right - Margin + 8;
         m_buttons.resize(m_choices.size());
@@ -145,6 +174,14 @@ public:
         return true;
     }
 
+    bool PreTranslateMessage(MSG* message) override
+    {
+        if (!m_choices.empty() || message->message != WM_LBUTTONDOWN)
+            return CDialog::PreTranslateMessage(message);
+        DestroyWindow();
+        return true;
+    }
+
     DECLARE_MESSAGE_MAP()
 
 private:
@@ -164,7 +201,8 @@ private:
         return true;
     }
 
-    LRESULT OnNcHitTest(CPoint) { return HTCAPTION; }
+    LRESULT OnNcHitTest(CPoint) { return m_choices.empty() ? HTCLIENT : HTCAPTION; }
+    void OnTimer(std::uintptr_t) { DestroyWindow(); }
 
     std::string m_text;
     std::uint32_t m_flags;
@@ -179,7 +217,10 @@ private:
 BEGIN_MESSAGE_MAP(CNoticeDialog, CDialog)
     ON_WM_ERASEBKGND()
     ON_WM_NCHITTEST()
+    ON_WM_TIMER()
 END_MESSAGE_MAP()
+
+std::unique_ptr<CNoticeDialog> g_passingNotice;
 
 struct Question
 {
@@ -196,11 +237,24 @@ int AnswerWorkerQuestion(CWnd* window, LPARAM question)
     return window->MessageBox(what.text, what.title, what.flags);
 }
 
+void ClosePassingNotice()
+{
+    if (g_passingNotice)
+        g_passingNotice->DestroyWindow();
+}
+
 int CWnd::MessageBox(std::string_view text, std::string_view title, std::uint32_t flags)
 {
     loop::Start();
-    if (loop::IsInterfaceThread())
-        return CNoticeDialog(std::string(text), title, flags).Ask(m_hWnd ? GetTopLevelParent() : GetActiveWindow());
+    if (loop::IsInterfaceThread()) {
+        ClosePassingNotice();
+        CWnd* over = m_hWnd ? GetTopLevelParent() : GetActiveWindow();
+        if (!(flags & MB_PASSING))
+            return CNoticeDialog(std::string(text), title, flags).Ask(over);
+        g_passingNotice = std::make_unique<CNoticeDialog>(std::string(text), title, flags);
+        g_passingNotice->Pass(over);
+        return IDOK;
+    }
     if (!IsWindow(m_hWnd))
         return IDCANCEL;
     // The question may outlive the worker's wait, when that is called off.

@@ -1,7 +1,5 @@
 #include "platform/ui/native/ItemView.h"
 
-#include "platform/ui/native/TypedAhead.h"
-
 #include <QtGui/QMouseEvent>
 #include <QtWidgets/QApplication>
 #include <QtWidgets/QScrollBar>
@@ -253,10 +251,7 @@ int ItemView::FindTyped(const QString& letters, int now)
     m_lastLetter.start();
     const bool repeats = goesOn && m_letters == letters; // "aaa" steps through all that begin with "a"
     m_letters = goesOn && !repeats ? m_letters + letters : letters;
-    const int found = FindText(m_letters, goesOn && !repeats ? now - 1 : now, false);
-    if (found < 0)
-        typedahead::NoteStray(letters[0].toLatin1());
-    return found;
+    return FindText(m_letters, goesOn && !repeats ? now - 1 : now, false);
 }
 
 // ---- Events

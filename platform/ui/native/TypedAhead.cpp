@@ -2,16 +2,17 @@
 
 #include "platform/ui/App.h"
 #include "platform/ui/KeyGuard.h"
+#include "platform/ui/native/Keys.h"
 #include "platform/ui/native/Loop.h"
 
 #include "platform/base/Clock.h"
+#include "platform/base/Text.h"
 
 #include <QtGui/QInputMethodEvent>
 #include <QtGui/QKeyEvent>
 #include <QtWidgets/QApplication>
 
 #include <algorithm>
-#include <cctype>
 #include <deque>
 #include <vector>
 
@@ -34,18 +35,10 @@ static struct
 {
     std::uint64_t last;
     bool hasWaited, isStray;
-    bool isLetter; // only one has gone astray so far: Return behind it means an answer that the dialog doesn't know
+    int key;                // the last one
+    std::uint64_t keySince; // when it was pressed there first, without another one since
+    HWND unasked;           // that has had it, if it had come by itself
 } g_run;
-
-struct PressedKey
-{
-    HWND window;
-    int key;
-    std::uint64_t at;
-};
-static PressedKey g_first; // press of the last key, without another one since
-// Last one by a window that had come by itself, or had swallowed it before. Pressed twice, it is for nothing behind that window.
-static PressedKey g_taken;
 
 // ---- What waits
 
@@ -155,8 +148,6 @@ bool IsClickWaiting()
 
 static bool HasPause(std::uint64_t one, std::uint64_t other) { return std::max(one, other) - std::min(one, other) > pause; }
 
-static bool IsQuestion(const CWnd::Window& dialog) { return dialog.wnd->GetDlgItem(IDCANCEL) || dialog.wnd->GetDlgItem(IDNO); }
-
 bool IsStray(const CWnd::Window& top, int key, bool isRepeat, const Waiting* waiting)
 {
     if (key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU || IsKeyDown(VK_MENU))
@@ -164,50 +155,23 @@ bool IsStray(const CWnd::Window& top, int key, bool isRepeat, const Waiting* wai
     const std::uint64_t now = GetTickCount(), at = waiting ? waiting->since : now;
     if (HasPause(at, g_run.last))
         g_run = {};
-
-    // Nobody types Return or Esc twice for another window: the second is for the notice that has swallowed the first. Only out of habit may
-    // a code end with two. So what asks something, perhaps whether to place an order, is answered by who goes on for a second, and what he
-    // types without a pause isn't meant for the form behind it. A message that he has called closes in the same way: where it has swallowed
-    // the next share's code, one that went at the second Return would leave his next order to the share before. What else he has called, as
-    // the form of an order, waits for a pause.
-    const bool isQuestion = IsQuestion(top), isNotice = top.unaskedSince && !isQuestion;
-    const bool goesOn = HasPause(at, g_first.at) && (top.unaskedSince || (top.inModalLoop && !isQuestion));
-    if (isRepeat || waiting || top.handle != g_first.window || key != g_first.key) {
-        g_first = { top.handle, key, at };
-    } else if (g_run.isStray && (key == VK_RETURN || key == VK_ESCAPE) && (isNotice || goesOn)) {
-        g_run = { .last = at, .isStray = isQuestion };
-        g_taken = { top.handle, key, at };
-        return false;
-    }
-
     g_run.last = at;
     g_run.hasWaited |= HasPause(at, now);
 
-    const bool isAnswer = std::exchange(g_run.isLetter, false) && key == VK_RETURN;
-    const bool hasLooked = key == VK_ESCAPE || key == VK_TAB || (key >= VK_PRIOR && key <= VK_DOWN);
-    if (top.unaskedSince)
-        g_run.isStray |= at <= top.unaskedSince + pause;
-    else if (isAnswer || hasLooked)
-        g_run.isStray = false;
-    if (g_run.isStray)
+    // Who goes on pressing Return or Esc means the window that swallows it, and none behind that. Only out of habit may a code end with
+    // two.
+    const bool isAgain = g_run.unasked && key == g_run.key && (key == VK_RETURN || key == VK_ESCAPE) && !isRepeat;
+    if (isAgain && top.handle < g_run.unasked) // handles only grow
         return true;
-
-    if (top.handle < g_taken.window && key == g_taken.key && key != VK_ESCAPE && !HasPause(at, g_taken.at)) { // handles only grow
-        g_taken.at = at;
-        return true;
-    }
-    if (top.unaskedSince)
-        g_taken = { top.handle, key, at };
-    return false;
-}
-
-void NoteStray(char letter)
-{
-    // Beside the panels of the main window the page takes the letters.
-    if (static_cast<unsigned char>(letter) <= VK_SPACE || CWnd::GetActiveWindow() == GetMainWnd())
-        return;
-    g_run.isStray = true;
-    g_run.isLetter = std::isalpha(static_cast<unsigned char>(letter));
+    if (isAgain && top.handle == g_run.unasked && !waiting && HasPause(at, g_run.keySince))
+        return g_run.isStray = false;
+    const HWND unasked = top.unaskedSince ? top.handle : 0;
+    if (key != g_run.key || unasked != g_run.unasked)
+        g_run.keySince = at;
+    g_run.key = key;
+    g_run.unasked = unasked;
+    g_run.isStray |= top.unaskedSince && at <= top.unaskedSince + pause;
+    return g_run.isStray;
 }
 
 void NoteClick() { g_run = {}; }
@@ -232,6 +196,18 @@ CKeysForLater::~CKeysForLater()
 bool CKeysForLater::IsWindowOpen() { return !g_busyWindows.empty(); }
 void CKeysForLater::Forget() { g_waiting.clear(); }
 void CKeysForLater::SetBehind(HWND behind) { m_keys->behind = behind; }
+
+void TypeBehind(std::string_view typed, int key)
+{
+    std::vector<Waiting> keys;
+    const auto add = [&keys](int native, const QString& types) {
+        keys.push_back({ std::make_shared<QKeyEvent>(QEvent::KeyPress, native, Qt::NoModifier, types), GetTickCount(), false, nullptr });
+    };
+    for (const QChar one : QString::fromStdU16String(text::ToUtf16(typed)))
+        add(one.toUpper().unicode(), one);
+    add(QtKeyOf(key), key == VK_RETURN ? QStringLiteral(u"\r") : QString());
+    g_waiting.insert(g_waiting.begin(), keys.begin(), keys.end());
+}
 
 bool HasKeyWaited() { return g_run.hasWaited; }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 // Whom the user means when he types without looking. Who looks pauses, so keys without a pause of a second between them are for one window:
-// they wait together until it is there, or do nothing from the first one that went astray.
+// they wait together until it is there, or do nothing once another one has come up by itself.
 
 #include "platform/ui/native/Window.h"
 
@@ -29,7 +29,6 @@ void TypeAnew(QObject* receiver, const Waiting& waiting);
 
 // Asked once for each key that is pressed. Null: it hasn't waited.
 bool IsStray(const CWnd::Window& top, int key, bool isRepeat, const Waiting* waiting);
-void NoteStray(char letter); // which names nothing in the dialog that has the keyboard
-void NoteClick();            // who clicks has looked
+void NoteClick(); // who clicks has looked
 
 } // namespace typedahead

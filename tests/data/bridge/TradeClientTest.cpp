@@ -90,13 +90,10 @@ protected:
     void Order(int action, const char* price, const char* quantity, bool isTaken = true)
     {
         robot.Later([=, this] {
-            robot.Later([this, isTaken] {
-                if (!isTaken)
-                    robot.Later([this] { robot.Key(VK_ESCAPE); });
-                robot.Key(VK_RETURN); // what the client says to it
-            });
             robot.Type(quantity);
             robot.Key(VK_RETURN);
+            if (!isTaken)
+                robot.Key(VK_ESCAPE);
         });
         TC_DoPellamJy(action, -1, Shanghai, "600000", "", price, quantity, 0);
     }
@@ -445,6 +442,24 @@ TEST_F(TradeClient, ASpreadCountsItsLegsAsTheyCameTogether)
     SetQuote(8, 7.99f, 8.01f);
     EXPECT_EQ(g_paperClient.EndBatch(number, false), "");
     EXPECT_DOUBLE_EQ(g_paperClient.GetWealth(), CPaperBook::StartMoney + 300);
+}
+
+TEST_F(TradeClient, ALotOfAFundCountsItsSharesInASpread)
+{
+    ASSERT_TRUE(LogIn("secret", VK_RETURN));
+    TradeSpreadRequest request { .batch = -1, .command = TradeSpreadRequest::NewOrder, .legCount = 2 };
+    request.legs[0] = { .isTraded = 1, .market = 47, .side = SellAction, .quantity = 1, .price = 4460.4, .multiplier = 300 };
+    request.legs[1] = { .isTraded = 1, .market = Shanghai, .side = BuyAction, .quantity = 3500, .price = 3.364, .multiplier = 1 };
+    text::SetField(request.legs[0].code, "IF2702");
+    text::SetField(request.legs[1].code, "510050");
+    TradeSpreadAnswer answer {};
+    int length = sizeof answer;
+    robot.Later([this] { robot.Key(VK_RETURN); });
+    ASSERT_TRUE(TC_DoPellamGN(TradeSpread, &request, sizeof request, &answer, &length, 0));
+    ASSERT_TRUE(answer.isDone) << text::Field(answer.text);
+    PaperBatch batch = g_paperClient.GetBook().GetBatches().at(0);
+    batch.isDealt = true;
+    EXPECT_NEAR(batch.Profit(4463.6, 3.362), -1660, 0.01);
 }
 
 TEST_F(TradeClient, ASpreadOfAnotherTerminalWaitsUntilThisOneHasAskedForItsLegs)

@@ -38,7 +38,6 @@
 #include "platform/ui/KeyGuard.h"
 #include "platform/ui/ModalDialogs.h"
 #include "tests/data/shell/Terminal.h"
-#include "tests/MessageBoxes.h"
 
 namespace
 {
@@ -142,14 +141,7 @@ protected:
         return seen;
     }
 
-    // The next one, which he closes then.
-    void ReadMessage()
-    {
-        robot.Later([this] {
-            robot.WaitUntil([] { return false; }, 600);
-            robot.Key(VK_RETURN);
-        });
-    }
+    static std::string NoteOf(const COrderDlg& form) { return form.GetDlgItemText(110); }
 
     static int Wait(const char* code, double price)
     {
@@ -532,7 +524,6 @@ TEST_F(Trading, AGivenPriceStaysAndAForgottenQuantityIsTypedAfterTheRefusal)
     ShowWithBook(Bank());
     InDialog<COrderDlg>([&](COrderDlg& form) {
         robot.Click(*form.GetDlgItem(sellButton));
-        ReadMessage();
         robot.Click(*form.GetDlgItem(IDOK));
         robot.Type("100");
         EXPECT_EQ(form.GetDlgItemText(quantityEdit), "100");
@@ -545,48 +536,91 @@ TEST_F(Trading, AGivenPriceStaysAndAForgottenQuantityIsTypedAfterTheRefusal)
     form.DoModal();
 }
 
-TEST_F(Trading, ACodeTypedOnBehindARefusalIsNoQuantityUnlessTheUserSaysSo)
+// Nobody closes a message: none takes a key.
+TEST_F(Trading, OrdersAreTypedInARowAndARefusedOneIsCorrectedAtOnce)
 {
     StartWithClient();
+    ShowWithBook(g_stockTable->FindCodeRecord("000001", Shenzhen));
     ShowWithBook(Bank());
-    COrderDlg form(frame);
-    form.code = "600000";
-    Texts told;
-    const auto order = [&](const char* quantity) {
-        robot.Later([&] {
-            const CWnd* message = CWnd::GetActiveWindow();
-            for (const CWnd* child = message->GetFirstChild(); child; child = child->GetNextSibling()) {
-                if (dynamic_cast<const CStatic*>(child) && !child->GetWindowText().empty())
-                    told.push_back(child->GetWindowText());
-            }
-            if (told.back().ends_with("吗?"))
-                robot.Type("y");  // the initials of another share
-            robot.Key(VK_RETURN); // at once
+    const std::function<void(std::string)> type = [&](const std::string& keys) { // a key may open a window that takes the next
+        if (keys.empty())
+            return;
+        robot.Later([&, keys] {
+            type(keys.substr(1));
+            robot.Type(keys.substr(0, 1));
         });
-        robot.Type(quantity + std::string("\n"));
     };
-    robot.Later([&] {
-        order("9000000");
-        order("00700"); // of Hong Kong
-        order("399001");
-        order("300");
-    });
-    form.DoModal();
-    ASSERT_EQ(told.size(), 4u);
-    EXPECT_EQ(told[1], "请输入正确的委托数量!");
-    EXPECT_EQ(told[2],
-        "委托数量399001也是" + std::string(text::Field(g_stockTable->FindCodeRecord("399001", Shenzhen)->name))
-            + "的代码, 确定委托这么多吗?");
+    type("221\n9000000\n300\n000001\n221\n200\n");
     const auto& orders = g_paperClient.GetBook().GetOrders();
-    ASSERT_EQ(orders.size(), 1u);
-    EXPECT_EQ(orders[0].quantity, 300);
+    robot.WaitUntil([&] { return orders.size() == 2; }, 30000);
+    std::string ordered;
+    for (const PaperOrder& order : orders)
+        ordered += text::Format("%s %d, ", order.stock.code.c_str(), order.quantity);
+    EXPECT_EQ(ordered, "600000 300, 000001 200, ");
+}
+
+TEST_F(Trading, WhatIsTypedBehindARefusalThatNobodyHasSeenIsForThePage)
+{
+    StartWithClient();
+    const struct
+    {
+        const char *refused, *typed;
+        int key;
+        const char* inFront; // empty: any other share
+    } cases[] = {
+        { "9000000\n", "000001", VK_RETURN, "000001" },
+        { "9000000\n", "399001", VK_RETURN, "399001" },
+        { "9000000\n", "", VK_NEXT, "" },
+        { "\n\n", "399001", VK_RETURN, "399001" }, // Return pressed twice has opened the form alone
+        { "9000000\n", "150", VK_RETURN, "600000" },
+        { "", "00700", VK_RETURN, "600000" }, // nothing was refused before
+    };
+    for (const auto& one : cases) {
+        ShowWithBook(Bank());
+        InDialog<COrderDlg>([&](COrderDlg& form) {
+            robot.Type(one.refused);
+            robot.Type(one.typed);
+            robot.Key(one.key);
+            if (form.IsWindowVisible()) {
+                EXPECT_STREQ(one.inFront, "600000") << one.typed;
+                robot.Key(VK_ESCAPE);
+            }
+        });
+        frame->SendMessage(WM_COMMAND, CommandBuy);
+        robot.Rest();
+        if (*one.inFront)
+            EXPECT_EQ(CodeInFront(), one.inFront) << one.typed;
+        else
+            EXPECT_NE(CodeInFront(), "600000");
+    }
+
+    // The share is so cheap that the code could be a quantity.
+    CodeRecord* cheap = g_stockTable->FindCodeRecord("000001", Shenzhen);
+    ShowWithBook(cheap);
+    QuoteRecord quote {};
+    quote.prevClose = quote.last = quote.ask[0] = 1;
+    g_stockTable->SetQuote(Shenzhen, cheap->index, &quote);
+    std::string question;
+    InDialog<COrderDlg>([&](COrderDlg&) {
+        robot.Type("9000000\n600000");
+        robot.Later([&] {
+            question = CWnd::GetActiveWindow()->GetWindowText();
+            robot.Type("y"); // the initials of one more
+            robot.Key(VK_RETURN);
+        });
+        robot.Key(VK_RETURN);
+    });
+    frame->SendMessage(WM_COMMAND, CommandBuy);
+    robot.Rest();
+    EXPECT_EQ(question, "模拟交易");
+    EXPECT_EQ(CodeInFront(), "600000");
+    EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
 }
 
 TEST_F(Trading, AFormWithoutAQuantityTellsWhatThePaperAccountCannotBuy)
 {
     constexpr int buyButton = 101;
     StartWithClient();
-    CMessageBoxes boxes;
     for (const auto& [code, why] :
         { std::pair("204001", "国债回购的报价是年利率,模拟帐号不能买入!"), { "600000", "委托数量必须大于0!" } }) {
         ShowWithBook(g_stockTable->FindCodeRecord(code, Shanghai));
@@ -595,7 +629,7 @@ TEST_F(Trading, AFormWithoutAQuantityTellsWhatThePaperAccountCannotBuy)
         robot.Later([&] {
             robot.Click(*form.GetDlgItem(buyButton)); // he has read the form
             robot.Click(*form.GetDlgItem(IDOK));
-            EXPECT_EQ(boxes.Next(), std::string("模拟交易: ") + why);
+            EXPECT_EQ(NoteOf(form), why);
             robot.Key(VK_ESCAPE);
         });
         form.DoModal();
@@ -657,21 +691,22 @@ TEST_F(Trading, ReturnSendsNoOrderWhoseFormNobodyHasReadYet)
     StartWithClient();
     ShowWithBook(Bank());
     Choose({ .takesBookQuantity = true });
-    const auto order = [&](const std::function<void(COrderDlg&)>& meanwhile, int answer) {
+    const auto order = [&](const std::function<void(COrderDlg&)>& meanwhile) {
         InDialog<COrderDlg>([&](COrderDlg& form) {
             meanwhile(form);
-            robot.Later([this, answer] { robot.Key(answer); });
             robot.Key(VK_RETURN);
+            if (form.IsWindowVisible())
+                robot.Key(VK_ESCAPE);
         });
         frame->SendMessage(WM_COMMAND, CommandLightningBuyAtAsk);
         robot.Rest();
         const auto& orders = g_paperClient.GetBook().GetOrders();
         return orders.empty() ? 0 : orders.back().quantity;
     };
-    EXPECT_EQ(order([](COrderDlg&) {}, VK_ESCAPE), 0) << "it was pressed twice to open the form";
-    EXPECT_EQ(order([this](COrderDlg&) { robot.Type("200"); }, VK_RETURN), 200);
+    EXPECT_EQ(order([](COrderDlg&) {}), 0) << "it was pressed twice to open the form";
+    EXPECT_EQ(order([this](COrderDlg&) { robot.Type("200"); }), 200);
     const auto read = [this](COrderDlg&) { robot.WaitUntil([] { return false; }, 3000); }; // enough also where the machine is busy
-    EXPECT_EQ(order(read, VK_RETURN), 1000);
+    EXPECT_EQ(order(read), 1000);
 }
 
 TEST_F(Trading, ReturnSendsNoFormThatHasJustComeUpFromBelowAnother)
@@ -683,7 +718,6 @@ TEST_F(Trading, ReturnSendsNoFormThatHasJustComeUpFromBelowAnother)
         robot.Type("100");
         InDialog<COrderDlg>([&](COrderDlg&) {
             robot.Type("300");
-            robot.Later([this] { robot.Key(VK_RETURN); });
             robot.Key(VK_RETURN);
         });
         open();
@@ -733,7 +767,6 @@ TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
         EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.05") << "his own price holds for both sides, also where it was the offered one";
         form.SetDlgItemText(priceEdit, "10。05"); // typed with an input method
         form.SetDlgItemText(quantityEdit, "100");
-        ReadMessage();
         robot.Click(*form.GetDlgItem(IDOK));
         EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty()) << "it is not 10";
         robot.Type("9");
@@ -843,13 +876,12 @@ TEST_F(Trading, AnOfferThatHasJustChangedByItselfIsNamedAndStaysAsNamed)
         form.KillTimer(timer);
         robot.Click(*form.GetDlgItem(buyButton)); // he has read the form
         OfferShares(10.05f, 25);
-        robot.Later([&] { robot.Key(VK_RETURN); }); // closes the notice
         robot.Click(*form.GetDlgItem(IDOK));
         EXPECT_TRUE(orders.empty());
+        EXPECT_EQ(NoteOf(form), "委托价格和数量刚变为10.05和2500,请核对后再委托!");
         OfferShares(10.08f, 7);
         for (int tick = 0; tick < 5; ++tick)
             form.SendMessage(WM_TIMER, timer);
-        robot.Later([&] { robot.Key(VK_RETURN); });
         robot.Click(*form.GetDlgItem(IDOK));
     });
     frame->SendMessage(WM_COMMAND, CommandLightningBuyAtAsk);
@@ -909,19 +941,14 @@ TEST_F(Trading, NoOrderGoesAtTheOldPriceBeforeTheFirstQuoteHasCome)
             robot.Type("100");
             for (int tick = 0; tick < 8; ++tick) // the host is slow
                 form.SendMessage(WM_TIMER, 1);
-            robot.Later([&] {
-                QuoteRecord quote {};
-                g_stockTable->GetQuote(Bank(), &quote);
-                quote.ask[0] = 10.05f;
-                g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
-                for (int tick = 0; tick < 2; ++tick)
-                    form.SendMessage(WM_TIMER, 1);
-                robot.Key(VK_RETURN); // closes the notice, behind which the price has changed
-            });
             robot.Key(VK_RETURN);
-            EXPECT_EQ(form.GetDlgItemText(105), "10.05") << isTyped << isOfThisMorning;
-            robot.Later([&] { robot.Key(VK_RETURN); });
+            EXPECT_EQ(NoteOf(form), "行情还没有到,请稍候再委托!");
+            for (int tick = 0; tick < 5; ++tick) // he reads that
+                form.SendMessage(WM_TIMER, 1);
+            OfferShares(10.05f, 25);
+            form.SendMessage(WM_TIMER, 1);
             robot.Key(VK_RETURN);
+            EXPECT_EQ(NoteOf(form), "委托价格刚变为10.05,请核对后再委托!") << isTyped << isOfThisMorning;
             EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty()) << isTyped << isOfThisMorning;
             robot.Key(VK_ESCAPE);
         });
@@ -944,7 +971,6 @@ TEST_F(Trading, AFormLeftOpenOverNightSendsNoOrderAtThePriceOfTheDayBefore)
         g_stockTable->GetQuote(Bank(), &quote);
         quote.ask[0] = 10.05f;
         g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
-        robot.Later([&] { robot.Key(VK_RETURN); }); // closes the notice
         robot.Key(VK_RETURN);
         EXPECT_EQ(form.GetDlgItemText(105), "10.05");
         EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
@@ -968,7 +994,6 @@ TEST_F(Trading, NoOrderGoesAtAPriceThatHasJustChangedByItself)
         form.SendMessage(WM_TIMER, quoteTimer);
         EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.05");
         robot.Type("100");
-        robot.Later([&] { robot.Key(VK_RETURN); }); // closes the notice
         robot.Key(VK_RETURN);
         EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
         robot.Key(VK_ESCAPE);
@@ -1009,7 +1034,8 @@ TEST_F(Trading, AnOrderTypedBehindANoticeIsNotSentWhenThatCloses)
     form.code = "600000";
     robot.Later([&] {
         EXPECT_EQ(form.GetDlgItemText(107), "");
-        robot.Key(VK_ESCAPE); // closes the form, or the message about the order
+        robot.WaitUntil([] { return false; }, 1100); // he looks
+        robot.Key(VK_ESCAPE);
     });
     form.DoModal();
     EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
@@ -1037,9 +1063,9 @@ TEST_F(Trading, AnOrderTypedBehindLongWorkStandsFilledInAndIsNotSent)
     for (const bool waitsWithReturn : { false, true }) { // until just before the form comes
         std::string quantity;
         const COrderDlg* shown = nullptr;
-        const std::function<void()> leaveFilledIn = [&] { // or a message about the order
+        const std::function<void()> leaveFilledIn = [&] {
             quantity = shown->GetDlgItemText(107);
-            if (quantity == "12000" || GetWaitingDialog() != shown->m_hWnd)
+            if (quantity == "5" || GetWaitingDialog() != shown->m_hWnd)
                 CancelDialogsAbove(0);
             else
                 robot.Later(leaveFilledIn);
@@ -1050,13 +1076,13 @@ TEST_F(Trading, AnOrderTypedBehindLongWorkStandsFilledInAndIsNotSent)
         });
         {
             const CKeysForLater work(frame->m_hWnd);
-            robot.Type(waitsWithReturn ? "221\n1200" : "221\n1200\n0");
+            robot.Type(waitsWithReturn ? "221\n1200" : "221\n1200\n5");
             robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
             if (waitsWithReturn)
-                robot.Type("\n0");
+                robot.Type("\n5");
         }
         EXPECT_TRUE(robot.WaitUntil([&] { return shown && !GetWaitingDialog(); }));
-        EXPECT_EQ(quantity, "12000") << "Return has done nothing: " << waitsWithReturn;
+        EXPECT_EQ(quantity, "5") << "Return has sent nothing, and what is typed next takes the place: " << waitsWithReturn;
         EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
     }
 }
@@ -1304,15 +1330,13 @@ protected:
         }
         return found;
     }
-    // The user fills in the form that the action opens, and reads what the client says.
+    // The user fills in the form that the action opens.
     void Order(const std::function<void()>& action, const char* quantity, const char* price = nullptr)
     {
         InDialog<COrderDlg>([=, this](COrderDlg& form) {
             robot.Type(quantity);
             if (price)
                 form.SetDlgItemText(105, price);
-            if (!form.isPreset)
-                robot.Later([this] { robot.Key(VK_RETURN); });
             form.OnOK();
         });
         action();

@@ -597,12 +597,16 @@ TEST(MessageBox, ThatComesByItselfIsNotAnsweredByWhatIsTypedForThePage)
         owner.MessageBox("行情连接已断开!", "行情", MB_OK | MB_SERVICE_NOTIFICATION);
         EXPECT_TRUE(isStillThere) << key;
     }
-    robot.Later([&] {
-        robot.Type("6y\n");
-        sees();
-        robot.Key(VK_ESCAPE);
-    });
-    EXPECT_EQ(owner.MessageBox("连接已断开, 是否重新连接?", "行情", MB_OKCANCEL | MB_SERVICE_NOTIFICATION), IDCANCEL);
+    for (const bool isLater : { false, true }) { // also who has paused hasn't looked, if he types a code
+        robot.Later([&] {
+            if (isLater)
+                sees();
+            robot.Type("6y\n");
+            sees();
+            robot.Key(VK_ESCAPE);
+        });
+        EXPECT_EQ(owner.MessageBox("连接已断开, 是否重新连接?", "行情", MB_OKCANCEL | MB_SERVICE_NOTIFICATION), IDCANCEL);
+    }
     robot.Rest(); // the page has its keys
     const std::pair<std::function<void()>, int> answers[] = { { [&] { robot.Key('Y', CRobot::Alt); }, IDYES },
         { [&] { sees(), robot.Key(VK_ESCAPE); }, IDNO }, { [&] { sees(), robot.Type("y"); }, IDYES },
@@ -617,7 +621,7 @@ TEST(MessageBox, ThatComesByItselfIsNotAnsweredByWhatIsTypedForThePage)
     }
 }
 
-TEST(MessageBox, ThatHasSwallowedAKeyIsClosedByTheSameOneAndAnsweredByWhoGoesOnForASecond)
+TEST(MessageBox, ThatHasSwallowedAKeyIsAnsweredByWhoGoesOnWithIt)
 {
     CRobot robot;
     CWnd owner;
@@ -630,12 +634,8 @@ TEST(MessageBox, ThatHasSwallowedAKeyIsClosedByTheSameOneAndAnsweredByWhoGoesOnF
         { VK_ESCAPE, MB_OK | byItself, IDOK },
         { VK_RETURN, MB_OKCANCEL | byItself, IDOK },
         { VK_ESCAPE, MB_YESNO | byItself, IDNO },
-        { VK_RETURN, MB_OK, IDOK },
     };
     for (const auto& [key, flags, answer] : boxes) {
-        const bool isNotice = flags == (MB_OK | byItself);
-        int presses = 0;
-        const std::uint64_t since = GetTickCount();
         robot.Later([&, pressed = key] {
             const HWND box = CWnd::GetActiveWindow()->m_hWnd;
             const auto isOpen = [box] { return CWnd::FromHandle(box)->IsWindowVisible(); };
@@ -644,16 +644,18 @@ TEST(MessageBox, ThatHasSwallowedAKeyIsClosedByTheSameOneAndAnsweredByWhoGoesOnF
                 robot.KeyDown(pressed);
             robot.KeyUp(pressed);
             EXPECT_TRUE(isOpen());
-            if (!robot.WaitUntil([&] { return robot.Key(pressed), ++presses, !isOpen(); }))
+            robot.Key(pressed); // out of habit
+            EXPECT_TRUE(isOpen());
+            if (!robot.WaitUntil([&] { return robot.Key(pressed), !isOpen(); }))
                 PostMessage(box, WM_CLOSE);
+            robot.Key(pressed); // once too often
         });
         EXPECT_EQ(owner.MessageBox("行情连接已断开!", "行情", flags), answer);
-        EXPECT_TRUE(isNotice ? presses == 1 : GetTickCount() - since > 1000) << presses;
         quantity.SetWindowText("");
         quantity.SetFocus();
         robot.Type("7");
         robot.Rest();
-        EXPECT_EQ(quantity.GetWindowText(), (flags & ~byItself) == MB_OK ? "7" : "") << "the key was for a question";
+        EXPECT_EQ(quantity.GetWindowText(), "7");
         robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
     }
 }
@@ -700,63 +702,23 @@ TEST(MessageBox, ThatComesByItselfLeavesTheDialogBehindItUnconfirmed)
     }
 }
 
-TEST(MessageBox, ClosesByReturnButNotByThatOfACodeTypedWithoutLooking)
+TEST(MessageBox, ThatTellsOfSuccessTakesNoKeysAndGoesWithAClick)
 {
     CRobot robot;
     CWnd owner;
     owner.Create("Owner", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
-    const std::tuple<std::uint32_t, const char*, int> boxes[] = {
-        { MB_OK | MB_SERVICE_NOTIFICATION, "600000\n", IDOK },
-        { MB_OKCANCEL, "600000\n\n", IDOK }, // the second out of habit
-        { MB_YESNO | MB_DEFBUTTON2, "pfyh\n\n", IDNO },
-    };
-    for (const auto& [flags, code, answer] : boxes) {
-        bool isStillThere = false;
-        robot.Later([&, typed = code] {
-            robot.Type(typed);
-            isStillThere = !owner.IsWindowEnabled();
-            robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
-            robot.Key(VK_RETURN);
-        });
-        EXPECT_EQ(owner.MessageBox("行情连接已断开!", "行情", flags), answer);
-        EXPECT_TRUE(isStillThere);
-        robot.Rest(); // the page has its keys
-    }
-    robot.Later([&] {
-        robot.Type("y\n"); // meant as an answer
-        robot.Key(VK_ESCAPE);
-    });
-    EXPECT_EQ(owner.MessageBox("删除所有画线吗?", "行情", MB_OKCANCEL), IDOK);
-}
-
-TEST(Dialog, ACodeTypedWithoutLookingPressesNoButtonFromItsList)
-{
-    class CChoice : public CDialog
-    {
-    public:
-        CChoice() : CDialog(90007) {}
-        bool OnInitDialog() override
-        {
-            for (const char* row : { "自选股", "600100 同方", "60日新高" })
-                static_cast<CListBox*>(GetDlgItem(101))->AddString(row);
-            return true;
-        }
-    };
-    CRobot robot;
-    for (const auto& [typed, arrow, answer] : { std::tuple("600000\n", 0, IDCANCEL), { "80\n", 0, IDCANCEL }, { "6001\n", 0, IDOK },
-             { "\n", 0, IDOK }, { "8", VK_DOWN, IDOK } }) {
-        CChoice dialog;
-        robot.Later([&, text = typed, key = arrow] {
-            robot.Type(text);
-            if (key) {
-                robot.Key(key);
-                robot.Key(VK_RETURN);
-            }
-            robot.Key(VK_ESCAPE);
-        });
-        EXPECT_EQ(dialog.DoModal(), answer) << typed;
-        robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
-    }
+    CEdit quantity;
+    quantity.Create(WS_CHILD | WS_VISIBLE, CRect(10, 10, 110, 30), &owner, 1);
+    quantity.SetFocus();
+    EXPECT_EQ(owner.MessageBox("已全部成交", "模拟交易", MB_ICONINFORMATION | MB_PASSING), IDOK);
+    CWnd* notice = CWnd::WindowFromPoint({ 300, 200 });
+    ASSERT_TRUE(notice);
+    const HWND shown = notice->GetTopLevelParent()->m_hWnd;
+    EXPECT_NE(shown, owner.m_hWnd);
+    robot.Type("600");
+    EXPECT_EQ(quantity.GetWindowText(), "600");
+    robot.Click(*notice);
+    EXPECT_FALSE(IsWindow(shown));
 }
 
 TEST(MessageBox, AnswersAWorkerToo)
