@@ -147,6 +147,7 @@ TEST_F(LongWork, TheReturnOfACodeThatWasBegunBeforeIsPressedOnceMore)
         robot.Rest();
         const std::string begun = typedInto == &dialog ? "60" : "银行"; // also from an input method
         robot.Type(begun);
+        robot.Rest();
         CLongWork modal(&dialog, "计算");
         modal.millisecondsBetweenPumps = 0;
         modal.Run(10, [&](std::int64_t step) {

@@ -110,6 +110,7 @@ TEST_F(Grid, TypingIsInTheCellAtOnceAndEscapeTakesItBack)
     EXPECT_EQ(CWnd::GetFocus(), &grid);
 
     robot.Type("混合型");
+    robot.Rest();
     EXPECT_EQ(grid.GetItemText(1, 2), "混合型");
 }
 
