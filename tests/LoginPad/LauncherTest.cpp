@@ -246,6 +246,9 @@ TEST_F(Launcher, SignUpChecksAndClosesOnlyOnSuccess)
     };
     CStockReg2Dlg dialog(ReadLauncherSettings(folder.Path()));
     Open(dialog);
+    dialog.GetDlgItem(CStockReg2Dlg::PasswordEdit)->SetFocus();
+    robot.Type("123456789012345678901");
+    EXPECT_EQ(dialog.GetDlgItemText(CStockReg2Dlg::StatusLabel), "最多20个字符") << "he would log in with all 21";
     for (const FormCase& one : cases) {
         ASSERT_TRUE(dialog.m_hWnd);
         Reply(one.reply ? one.reply : "");

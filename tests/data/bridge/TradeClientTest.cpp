@@ -444,6 +444,14 @@ TEST_F(TradeClient, ASpreadCountsItsLegsAsTheyCameTogether)
     EXPECT_DOUBLE_EQ(g_paperClient.GetWealth(), CPaperBook::StartMoney + 300);
 }
 
+TEST_F(TradeClient, AnAccountMayBeNamedOptions)
+{
+    robot.Later([this] { robot.Key(VK_RETURN); });
+    ASSERT_TRUE(g_paperClient.Login("options", "secret"));
+    ASSERT_TRUE(g_paperClient.SetChoices({ .ordersByDoubleClick = true }));
+    EXPECT_TRUE(g_paperClient.Login("options", "secret")) << g_paperClient.GetLoginText();
+}
+
 TEST_F(TradeClient, ALotOfAFundCountsItsSharesInASpread)
 {
     ASSERT_TRUE(LogIn("secret", VK_RETURN));
@@ -581,6 +589,12 @@ TEST_F(TradeClient, TheTradeWindowFollowsTheAccount)
     text::SetField(bank->name, "沅浦银行");
     Order(BuyAction, "", "100");
     EXPECT_EQ(list->GetItemText(0, 1), "沅浦银行") << "a new share drops the N before its name after a day";
+    const QuoteRecord none {};
+    g_stockTable->SetQuote(Shanghai, bank->index, &none); // as if it were listed no more
+    g_paperClient.OnClock();
+    for (const int column : { 5, 6, 7 })
+        EXPECT_EQ(list->GetItemText(0, column), "--") << "it counts at its cost";
+    SetQuote(10, 9.99f, 10.01f);
     TC_DoPellamJy(ShowInstrument, 0, Shanghai, "600000", "", "", "", 0);
     EXPECT_EQ(list->GetNextItem(-1, LVNI_SELECTED), 0);
     EXPECT_NE(panel->GetDlgItemText(201).find("模拟交易"), std::string::npos);
