@@ -48,6 +48,7 @@ private:
 
     // The list of shares
     bool IsMultiStock() const { return m_multiBox.GetCheck() != 0; }
+    void TakeNewestTables();
     std::vector<StockEntry> CollectStockRows();
     bool AddStock(const std::string& entry); // false: the list is full
     void OnStockCodeChanged();

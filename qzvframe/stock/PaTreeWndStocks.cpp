@@ -17,9 +17,23 @@ CIniProfile SelectionFileBeside(std::string_view path) { return CIniProfile::Bes
 
 } // namespace
 
-std::vector<StockEntry> CPaTreeWnd::CollectStockRows()
+// They may have come since the window was opened, with new shares and new names.
+void CPaTreeWnd::TakeNewestTables()
 {
     m_codes.Load();
+    std::vector<std::string> entries = m_stockList.GetEntries();
+    for (std::string& entry : entries)
+        entry = m_codes.TextOfToday(entry);
+    if (entries == m_stockList.GetEntries())
+        return;
+    const int chosen = m_stockList.GetCurSel();
+    m_stockList.SetEntries(entries);
+    m_stockList.SetCurSel(chosen);
+}
+
+std::vector<StockEntry> CPaTreeWnd::CollectStockRows()
+{
+    TakeNewestTables();
     if (IsMultiStock())
         m_stockList.SetCurSel(-1);
     std::vector<StockEntry> stocks;
@@ -42,14 +56,14 @@ bool CPaTreeWnd::AddStock(const std::string& entry)
 
 void CPaTreeWnd::OnStockCodeChanged()
 {
-    m_codes.Load();
+    TakeNewestTables();
     if (const std::string entry = m_codes.PickTyped(m_codeEdit); !entry.empty())
         AddStock(entry);
 }
 
 void CPaTreeWnd::OnChooseStocks()
 {
-    m_codes.Load();
+    TakeNewestTables();
     CBoardSelDlg picker(GetParent(), m_codes);
     if (picker.DoModal() != IDOK)
         return;

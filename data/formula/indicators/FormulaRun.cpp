@@ -45,6 +45,15 @@ std::vector<tag_INDEXINFO*> ListFormulas(int kind)
     return formulas;
 }
 
+std::string DescribeFormula(int kind, int number)
+{
+    const tag_INDEXINFO* formula = g_formulas->GetIndexInfo(kind, number);
+    std::string described = formula ? g_formulas->GetText(kind, number) : "";
+    for (int i = 0; formula && i < formula->parameterCount; ++i)
+        described += "\n" + formula->parameters[i].name;
+    return described;
+}
+
 ParameterValues GetParameterValues(const tag_INDEXINFO& formula, int slot)
 {
     ParameterValues values {};

@@ -27,6 +27,7 @@ using ParameterValues = std::array<float, MostParameters>; // 0 beyond the formu
 
 std::vector<tag_INDEXINFO*> ListFormulas(int kind); // those that live, by rising number
 ParameterValues GetParameterValues(const tag_INDEXINFO& formula, int slot);
+std::string DescribeFormula(int kind, int number);           // its text and its parameters, whatever their values; empty: there is none
 std::string FormatParameter(float value);                    // "12", "2.50", and "0.618" with all its decimals
 std::string FormatParameters(std::span<const float> values); // "12,26,2.50"
 

@@ -6,6 +6,7 @@
 #include "data/formula/select/ConditionText.h"
 #include "data/formula/select/CustomFields.h"
 #include "data/formula/select/SchemeFileDlg.h"
+#include "data/pages/unit/UnitMessages.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
@@ -32,6 +33,7 @@ BEGIN_MESSAGE_MAP(CCombineSelectDlg, CScreeningDlg)
     ON_CBN_SELCHANGE(LineCombo, FillRightCombo)
     ON_CBN_SELCHANGE(OperatorCombo, OnOperatorChanged)
     ON_MESSAGE(WM_INDEXPARAM_CHANGED, OnParametersChanged)
+    ON_MESSAGE(WM_UNIT_FORMULASCHANGED, OnFormulasChanged)
     ON_BN_CLICKED(UsageButton, OnUsageNote)
     ON_BN_CLICKED(FormulaButton, OnViewFormula)
     ON_BN_CLICKED(AddButton, OnAddCondition)
@@ -93,6 +95,7 @@ void CCombineSelectDlg::ShowConditionControls()
 {
     m_choice = m_tree.GetChoice();
     const tag_INDEXINFO* formula = GetFormula();
+    m_shownFormula = formula ? DescribeFormula(formula->kind, formula->number) : "";
     EnableDlgItem(DatePicker, m_choice.has_value());
     for (const int id : { UsageButton, FormulaButton })
         EnableDlgItem(id, formula);
@@ -193,11 +196,23 @@ void CCombineSelectDlg::OnViewFormula()
     if (!GetFormula())
         return;
     const CConditionTree::Choice edited = *m_choice;
-    if (!EditFormula(edited.kind, edited.index, DaySlot))
-        return;
+    if (EditFormula(edited.kind, edited.index, DaySlot))
+        ListAnew(edited);
+}
+
+void CCombineSelectDlg::ListAnew(const CConditionTree::Choice& chosen)
+{
     OnTabChanged(nullptr, nullptr);
-    m_tree.Choose(edited);
+    m_tree.Choose(chosen);
     ShowConditionControls();
+}
+
+// The dialog stays open beside the window of formulas.
+LRESULT CCombineSelectDlg::OnFormulasChanged(WPARAM, LPARAM)
+{
+    if (m_choice && m_choice->kind != FieldCondition && DescribeFormula(m_choice->kind, m_choice->index) != m_shownFormula)
+        ListAnew(CConditionTree::Choice(*m_choice));
+    return 0;
 }
 
 // ---- The list

@@ -49,6 +49,8 @@ private:
     void OnOperatorChanged();
     void OnUsageNote();
     void OnViewFormula();
+    void ListAnew(const CConditionTree::Choice& chosen);
+    LRESULT OnFormulasChanged(WPARAM, LPARAM);
 
     // The list
     void AddLine(std::string_view name, ConditionOperand operand);
@@ -65,6 +67,7 @@ private:
 
     CCombineSelector m_selector;
     std::optional<CConditionTree::Choice> m_choice;
+    std::string m_shownFormula; // as the form has it
 
     CTabCtrl m_tabs;
     CConditionTree m_tree;

@@ -10,9 +10,11 @@
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "data/store/history/BarFiles.h"
 #include "data/store/history/DataChecks.h"
 #include "data/store/table/TradingTime.h"
 #include "data/store/settings/GlobalState.h"
+#include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
@@ -29,6 +31,13 @@ int GetNewestDay() { return g_state.tradingDate > 0 ? g_state.tradingDate : GetM
 
 bool IsExtended(int index) { return index >= FirstExtendedIndex; }
 
+// Nothing downloads those of extended markets.
+bool LacksMinutes(int index)
+{
+    const CodeRecord* code = IsExtended(index) ? g_stockTable->GetCodeRecord(index) : nullptr;
+    return code && !files::Exists(GetMinuteFileName(code->market, text::Field(code->code)));
+}
+
 } // namespace
 
 bool CheckNoWorkRuns(HWND owner)
@@ -41,15 +50,14 @@ bool CheckNoWorkRuns(HWND owner)
 
 bool CheckLocalData(const IndexList& instruments, bool needsMinutes)
 {
-    const auto extended = std::ranges::count_if(instruments, IsExtended);
-    if (needsMinutes && extended == std::ssize(instruments)) {
-        ShowMessageBox(0, "暂不支持此周期,请选择其它周期!");
-        return false;
-    }
     if (needsMinutes) {
-        const std::string question =
-            text::Format("%s没有本地的分钟线,其中的%d个品种不参加计算,\n仍旧继续吗?", g_dsOptions.name.c_str(), static_cast<int>(extended));
-        return (extended == 0 || ShowMessageBox(0, question, MB_OKCANCEL | MB_ICONQUESTION) == IDOK)
+        const auto lacking = std::ranges::count_if(instruments, LacksMinutes);
+        if (lacking == std::ssize(instruments)) {
+            ShowMessageBox(0, "暂不支持此周期,请选择其它周期!");
+            return false;
+        }
+        const std::string question = text::Format("范围中有%d个品种没有本地的分钟线,不参加计算,\n仍旧继续吗?", static_cast<int>(lacking));
+        return (lacking == 0 || ShowMessageBox(0, question, MB_OKCANCEL | MB_ICONQUESTION) == IDOK)
             && CheckMin5DataComplete(LocalHistory::Minutes);
     }
     return (std::ranges::all_of(instruments, IsExtended) || CheckMin5DataComplete())

@@ -2,7 +2,6 @@
 
 #include "data/frame/TourStop.h"
 #include "data/store/blocks/UserBlocks.h"
-#include "data/store/history/DataChecks.h"
 #include "data/store/settings/GlobalState.h"
 
 #include <utility>
@@ -12,10 +11,9 @@ template <auto Visit>
 bool WithoutTraces(CTour& tour)
 {
     const IndexList before = GetBlockCodes(ConditionBlock);
-    const bool hadDays = std::exchange(g_state.isDayDataComplete, true), hadMinutes = std::exchange(g_areMinutesComplete, true);
+    const bool wasComplete = std::exchange(g_state.isDayDataComplete, true);
     const bool hasWorked = Visit(tour);
-    g_state.isDayDataComplete = hadDays;
-    g_areMinutesComplete = hadMinutes;
+    g_state.isDayDataComplete = wasComplete;
     WriteBlockCodes(ConditionBlock, before);
     return hasWorked;
 }

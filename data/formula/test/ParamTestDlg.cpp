@@ -125,6 +125,12 @@ bool CParamTestDlg::CheckFormula()
 
 void CParamTestDlg::FillFormulas(int chosen)
 {
+    ListFormulaNames(chosen);
+    OnSystemChanged();
+}
+
+void CParamTestDlg::ListFormulaNames(int chosen)
+{
     m_formulas.ResetContent();
     int chosenRow = 0;
     for (const tag_INDEXINFO* formula : ListFormulas(m_kind)) {
@@ -134,7 +140,6 @@ void CParamTestDlg::FillFormulas(int chosen)
             chosenRow = row;
     }
     m_formulas.SetCurSel(chosenRow);
-    OnSystemChanged();
 }
 
 void CParamTestDlg::OnSystemChanged()
@@ -143,8 +148,15 @@ void CParamTestDlg::OnSystemChanged()
     UpdateControls();
 }
 
+std::string CParamTestDlg::DescribeShown() const
+{
+    const tag_INDEXINFO* formula = GetFormula();
+    return formula ? std::to_string(formula->number) + DescribeFormula(m_kind, formula->number) : "";
+}
+
 void CParamTestDlg::ShowParamEdits()
 {
+    m_shownFormula = DescribeShown();
     const tag_INDEXINFO* formula = GetFormula();
     for (int i = 0; i < MostTestedParameters; ++i) {
         const bool isUsed = formula && i < formula->parameterCount;
@@ -176,10 +188,12 @@ void CParamTestDlg::OnEditFormula()
         FillFormulas(number);
 }
 
-// The dialog stays open beside the window of formulas.
+// The dialog stays open beside the window of formulas. What was typed for another one stays.
 LRESULT CParamTestDlg::OnFormulasChanged(WPARAM, LPARAM)
 {
-    FillFormulas(GetFormula() ? GetFormula()->number : -1);
+    ListFormulaNames(GetFormula() ? GetFormula()->number : -1);
+    if (DescribeShown() != m_shownFormula)
+        OnSystemChanged();
     return 0;
 }
 

@@ -56,8 +56,10 @@ private:
     // The formula
     const tag_INDEXINFO* GetFormula() const;
     bool CheckFormula(); // or tells the user that it was deleted, and shows those that are left
+    void ListFormulaNames(int chosen);
     void FillFormulas(int chosen);
     void OnSystemChanged();
+    std::string DescribeShown() const;
     void ShowParamEdits();
     void ShowParameter(int parameter);
     void OnUsageNote();
@@ -97,8 +99,8 @@ private:
 
     FormulaKind m_kind;
     bool m_isBestMode = false;
-    int m_bestFormula = -1; // the one that the best values in the list are for, and how it read then
-    std::string m_bestText;
+    std::string m_shownFormula; // the one whose parameters show, and the one that the best values in the list are for
+    std::string m_bestFormula;
     int m_windowLength = 20;
     IndexList m_instruments;
     std::vector<bool> m_showsColumn; // by the table of all figures

@@ -106,8 +106,7 @@ void CParamTestDlg::FindBestValues(const CCombinations& combinations)
 {
     const ParamTest test = GetTest();
     const int target = m_targets.GetCurSel();
-    m_bestFormula = GetFormula()->number;
-    m_bestText = g_formulas->GetText(m_kind, m_bestFormula);
+    m_bestFormula = DescribeShown();
     CCombinationTotals totals;
     const auto goOn = [this] {
         ++m_testsDone;
@@ -171,7 +170,7 @@ void CParamTestDlg::ShowStockDetail()
         const std::string best = m_list.GetItemText(row, m_list.GetColumnCount() - 1);
         if (best.empty())
             return;
-        if (GetFormula()->number != m_bestFormula || g_formulas->GetText(m_kind, m_bestFormula) != m_bestText) {
+        if (DescribeShown() != m_bestFormula) {
             Refuse("表中的最优参数属于另一公式,请重新测试!");
             return;
         }

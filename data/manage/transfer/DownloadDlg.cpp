@@ -14,7 +14,6 @@
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/history/BarFiles.h"
-#include "data/store/history/DataChecks.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
@@ -303,8 +302,6 @@ void CDownloadDlg::StartDownload()
         days.to = PrevWorkdayDate(g_state.tradingDate);
         days.from = std::min(days.from, days.to);
     }
-    const DownloadOrder::Item& minutes = order.items[MinuteBars];
-    m_hasMinutesOfToday = minutes.isEverything && minutes.to >= g_state.tradingDate;
     const DownloadOrder::Item& extended = order.items[ExtendedDayBars];
     m_extendedUntil = extended.isEverything ? extended.to : 0;
     m_download.Start(order);
@@ -366,7 +363,6 @@ void CDownloadDlg::OnEnd(bool isComplete)
     if (!isComplete)
         return LeaveToUser();
     g_state.isDayDataComplete |= m_reachesToday;
-    g_areMinutesComplete |= m_hasMinutesOfToday;
     g_state.extendedDaysUntil = std::max(g_state.extendedDaysUntil, m_extendedUntil);
     PlayAlertBeep();
     if (m_isAutomatic)

@@ -69,7 +69,6 @@ private:
     std::array<DownloadOrder::Item, DownloadItemCount> m_items; // also those that aren't ticked
     DownloadItem m_shown = DayBars;
     bool m_reachesToday = false;
-    bool m_hasMinutesOfToday = false;
     int m_extendedUntil = 0;                 // 0: no day of those markets is wanted
     std::optional<CKeysForLater> m_pageKeys; // it runs by itself
 

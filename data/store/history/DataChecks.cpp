@@ -46,7 +46,7 @@ static bool CheckMinutes(bool quiet)
     // A quote makes up for today's day, but nothing for its minutes.
     const bool hasMinutesToday = !g_HostOptions.closedDay && GetTodayBarCount(Period5Minutes, GetSessionTable(Shanghai)) > 0;
     const bool isCurrent = lastDate >= (hasMinutesToday ? g_state.tradingDate : GetPrevTradingDate());
-    if ((!isTodayIncomplete && isCurrent) || g_areMinutesComplete)
+    if (!isTodayIncomplete && isCurrent)
         return true;
     if (!quiet)
         return Ask(

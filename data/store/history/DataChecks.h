@@ -10,7 +10,6 @@ bool EnsureDayFileCurrent(int market, std::string_view code, int neededDate);
 // False when the user would rather complete it first. Who is only told goes on in any case.
 enum class LocalHistory { Days, ExtendedDays, Minutes };
 enum class WhenIncomplete { Ask, Tell };
-inline bool g_areMinutesComplete = false; // a download brought the 5-minute lines of all instruments up to today
 bool CheckMin5DataComplete(LocalHistory needed = LocalHistory::Days, WhenIncomplete reaction = WhenIncomplete::Ask);
 
 // Whether figures of days up to this one are computed without days that are missing here, whatever the user has answered.

@@ -4,7 +4,6 @@
 #include "data/store/table/StockTable.h"
 
 #include "data/store/blocks/UserBlocks.h"
-#include "data/store/history/DataChecks.h"
 #include "data/store/reference/FinanceBase.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
@@ -131,8 +130,7 @@ bool CStockTable::LoadMarket(int market, bool offline)
 
     const int tradingDate = IsValidDate(header.tradingDate) ? header.tradingDate : 0; // it comes from the host
     if (std::exchange(g_state.tradingDate, tradingDate) != tradingDate)
-        g_state.isDayDataComplete = g_areMinutesComplete =
-            false; // the program has run over night, and yesterday's bars are to be downloaded
+        g_state.isDayDataComplete = false; // the program has run over night, and yesterday's bars are to be downloaded
     rows.codes.Read(file, count, count + (market == Shenzhen ? SpareRows : 0));
     rows.extras.Reset(rows.codes.size());
     for (CodeRecord& record : rows.codes) {

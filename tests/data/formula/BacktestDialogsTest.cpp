@@ -213,10 +213,16 @@ TEST_F(BacktestDialogs, AParameterThatIsNewBesideTheOpenDialogShowsAndCounts)
     dialog->SetDlgItemText(Dlg::FirstParameterEdit + 1, "20"); // left over from another system
     tag_INDEXINFO& formula = *g_formulas->GetIndexInfo(SystemFormula, "OWN");
     formula.parameters[formula.parameterCount++] = formula.parameters[0];
+    dialog->SetDlgItemText(Dlg::FirstParameterEdit, "44");
     dialog->SendMessage(WM_UNIT_FORMULASCHANGED);
+    EXPECT_EQ(dialog->GetDlgItemText(Dlg::FirstParameterEdit), "5.00");
     EXPECT_TRUE(dialog->GetDlgItem(Dlg::FirstParameterEdit + 1)->IsWindowVisible());
     EXPECT_EQ(dialog->GetDlgItemText(Dlg::FirstParameterEdit + 1), "5.00");
     EXPECT_TRUE(Item<CComboBox>(*dialog, Dlg::FormulaCombo).GetWindowText().starts_with("OWN"));
+
+    dialog->SetDlgItemText(Dlg::FirstParameterEdit, "44");
+    dialog->SendMessage(WM_UNIT_FORMULASCHANGED); // of another formula
+    EXPECT_EQ(dialog->GetDlgItemText(Dlg::FirstParameterEdit), "44");
 }
 
 TEST_F(BacktestDialogs, AFormulaThatKnowsTheFutureIsCalledThatWithEachResult)

@@ -1,5 +1,6 @@
 #include "data/formula/select/CombineSelectDlg.h"
 #include "data/formula/select/CustomFields.h"
+#include "data/pages/unit/UnitMessages.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Files.h"
 #include "tests/data/formula/ToolDialogs.h"
@@ -124,6 +125,19 @@ TEST_F(CombinedDialog, WhatAFormulaDrawsIsNoLineToCompare)
             risen.push_back(index);
     }
     EXPECT_EQ(GetBlockCodes(ConditionBlock), risen);
+}
+
+TEST_F(CombinedDialog, AParameterThatIsNewBesideTheOpenDialogHasItsOwnValue)
+{
+    ASSERT_GE(ImportFormula("[OWN]\r\nkind=condition\r\nparameter=N,5,1,60,1\r\nformula=\r\n    C>O;\r\n"), 0);
+    NMHDR tabChange { dialog.GetDlgItem(Dlg::Tabs)->m_hWnd, Dlg::Tabs, TCN_SELCHANGE };
+    dialog.SendMessage(WM_NOTIFY, Dlg::Tabs, reinterpret_cast<LPARAM>(&tabChange));
+    Choose(FormulaCondition, "OWN");
+    tag_INDEXINFO& formula = *g_formulas->GetIndexInfo(ConditionFormula, "OWN");
+    formula.parameters[formula.parameterCount++] = formula.parameters[0];
+    dialog.SendMessage(WM_UNIT_FORMULASCHANGED);
+    Press(dialog, Dlg::AddButton);
+    EXPECT_EQ(Texts(), std::vector<std::string> { "26-12-25 OWN (5,5)" });
 }
 
 TEST_F(CombinedDialog, OnlySoundConditionsComeIntoTheList)

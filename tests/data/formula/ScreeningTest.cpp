@@ -366,14 +366,14 @@ TEST_F(Screening, ASchemeIsReplacedOnlyWhenTheUserAgrees)
     }
 }
 
-TEST_F(Screening, MinutesOfExtendedMarketsAreNotAtHand)
+TEST_F(Screening, WhatHasNoMinutesIsNamedOrRefused)
 {
-    g_areMinutesComplete = true;
+    const CodeRecord& code = Code(FirstExtendedIndex);
+    files::Delete(GetMinuteFileName(code.market, text::Field(code.code)));
     EXPECT_FALSE(CheckLocalData({ FirstExtendedIndex }, true));
     EXPECT_EQ(told, std::vector<std::string> { "暂不支持此周期,请选择其它周期!" });
     EXPECT_TRUE(CheckLocalData({ Shares()[0], FirstExtendedIndex }, true));
-    EXPECT_NE(told.back().find("其中的1个品种不参加计算"), std::string::npos);
-    g_areMinutesComplete = false;
+    EXPECT_TRUE(told.at(1).starts_with("范围中有1个品种没有本地的分钟线"));
 }
 
 TEST_F(Screening, SchemesFollowAFormulaThatIsRenamed)

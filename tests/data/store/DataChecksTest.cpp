@@ -106,13 +106,12 @@ TEST_F(DataChecks, TheUserDecidesAboutMissingDays)
     CheckMin5DataComplete();
     g_settings = {};
     g_state.isDayDataComplete = true;
-    EXPECT_FALSE(CheckMin5DataComplete(LocalHistory::Minutes)) << "days say nothing of minutes";
-    g_areMinutesComplete = true;
     EXPECT_TRUE(folder.Load()); // another login of the same day
-    EXPECT_TRUE(CheckMin5DataComplete(LocalHistory::Minutes));
+    EXPECT_TRUE(CheckMin5DataComplete());
+    EXPECT_FALSE(CheckMin5DataComplete(LocalHistory::Minutes)) << "days say nothing of minutes";
     g_state.tradingDate = PrevWorkdayDate(CTableFolder::Today); // when the program was started and the bars were downloaded
     EXPECT_TRUE(folder.Load());
-    EXPECT_FALSE(CheckMin5DataComplete(LocalHistory::Minutes));
+    EXPECT_FALSE(g_state.isDayDataComplete);
 }
 
 // Today is a Wednesday, the newest bar is of Monday.
