@@ -34,8 +34,8 @@ bool IsExtended(int index) { return index >= FirstExtendedIndex; }
 // Nothing downloads those of extended markets.
 bool LacksMinutes(int index)
 {
-    const CodeRecord* code = IsExtended(index) ? g_stockTable->GetCodeRecord(index) : nullptr;
-    return code && !files::Exists(GetMinuteFileName(code->market, text::Field(code->code)));
+    const CodeRecord* code = g_stockTable->GetCodeRecord(index);
+    return IsExtended(index) && !(code && files::Exists(GetMinuteFileName(code->market, text::Field(code->code))));
 }
 
 } // namespace

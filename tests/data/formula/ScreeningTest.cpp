@@ -368,8 +368,6 @@ TEST_F(Screening, ASchemeIsReplacedOnlyWhenTheUserAgrees)
 
 TEST_F(Screening, WhatHasNoMinutesIsNamedOrRefused)
 {
-    const CodeRecord& code = Code(FirstExtendedIndex);
-    files::Delete(GetMinuteFileName(code.market, text::Field(code.code)));
     EXPECT_FALSE(CheckLocalData({ FirstExtendedIndex }, true));
     EXPECT_EQ(told, std::vector<std::string> { "暂不支持此周期,请选择其它周期!" });
     EXPECT_TRUE(CheckLocalData({ Shares()[0], FirstExtendedIndex }, true));
