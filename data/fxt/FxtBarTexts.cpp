@@ -102,7 +102,7 @@ bool CFxtBars::FormatBarValues(int number, BarTextRecord& texts) const
     const bool isToday = !IsMinutePeriod() && bar.date == GetTradingDate();
     // Stored days may lack yesterday, and the bar before may be of the contract that the series stood for until then.
     const bool isOneDay = GetPeriod() == PeriodDay && m_style == 0;
-    double previous = isToday && (number == 0 || (isOneDay && !IsBackward(GetAdjustType()))) ? static_cast<double>(m_quote.prevClose) : 0;
+    double previous = isToday && isOneDay && (number == 0 || !IsBackward(GetAdjustType())) ? static_cast<double>(m_quote.prevClose) : 0;
     if (number > 0 && !IsGiven(previous)) {
         const DayRecord& before = bars[static_cast<size_t>(number - 1)];
         const bool mayHaveEvent = isOneDay && !isFuture && GetAdjustType() <= 0;

@@ -107,6 +107,8 @@ struct AdjustedPrices
 {
     double scale = 1, offset = 0;
     double At(double price) const { return price * scale + offset; }
+    double Before(double adjusted) const { return (adjusted - offset) / scale; }
+    const char* GetName() const { return scale == 1 && offset == 0 ? "" : "(前复权)"; } // for a title
 };
 AdjustedPrices GetAdjustedPrices(const CodeRecord* code, int date, int laterDate);
 

@@ -276,7 +276,9 @@ void CTickZstUnit::PlaceTitle(CTextSheet& sheet) const
             x = sheet.Put(x, y, g_scheme[word], text, ChartFont).right + after;
     };
     put(SchemeText, text::Field(Code->name), space);
-    put(SchemeOutput1, m_pastDaysDrawn ? text::Format("最近%d日闪电图", m_pastDaysDrawn + 1) : "闪电图", space);
+    const std::string days =
+        text::Format("最近%d日闪电图", m_pastDaysDrawn + 1) + m_days[static_cast<size_t>(m_pastDaysDrawn)].adjusted.GetName();
+    put(SchemeOutput1, m_pastDaysDrawn ? days : "闪电图", space);
     if (!IsIndex || g_settings.indexAverage)
         put(SchemeOutput1 + 1, "均线", space);
     if (LocalRect.Width() > widthForVolume) {

@@ -23,7 +23,7 @@ void CZstIndicators::BuildCalcInput(const CUnit& unit, const CZstMinutes& minute
     m_calcStart = 0;
     const float lot = unit.IsExtended ? 1.0f : std::max(unit.Code->lotSize, 1.0f);
     const auto unitsPerLot = static_cast<float>(GetBarUnitsPerLot(unit.Code));
-    const auto add = [&](const ZstDay& records, int count, int date) {
+    const auto add = [&](const ZstDay& records, int count, int date, const AdjustedPrices& adjusted = {}) {
         for (int i = 0; i < count; ++i) {
             const ZstMinuteRecord& minute = records[static_cast<size_t>(i)];
             if (m_calcBars.empty() && !IsGiven(minute.price)) {
@@ -40,14 +40,15 @@ void CZstIndicators::BuildCalcInput(const CUnit& unit, const CZstMinutes& minute
             bar.open = bar.high = bar.low = bar.close = price;
             const auto lots = static_cast<float>(minute.volume);
             bar.volume = lots * (unit.IsIndex ? lot : unitsPerLot);
-            bar.amount = minutes.CountsMoney() ? lots * static_cast<float>(minutes.GetVolumeUnit()) : price * (lots * lot);
+            bar.amount = minutes.CountsMoney() ? lots * static_cast<float>(minutes.GetVolumeUnit())
+                                               : static_cast<float>(adjusted.Before(price)) * (lots * lot);
             m_calcBars.push_back(bar);
         }
     };
     for (int day = 0; day < minutes.m_extraDays; ++day) {
         const ZstEarlierDay& earlier = minutes.m_days[static_cast<size_t>(day)];
         static const ZstDay empty {};
-        add(earlier.minutes ? *earlier.minutes : empty, minutes.GetMinutesShown(day), earlier.date);
+        add(earlier.minutes ? *earlier.minutes : empty, minutes.GetMinutesShown(day), earlier.date, earlier.adjusted);
     }
     add(minutes.m_today, minutes.GetMinutesShown(), minutes.GetDayDate(minutes.m_extraDays));
 }

@@ -190,8 +190,9 @@ void CZstUnit::DrawTitle(CDC* dc)
         line.Write(g_scheme[SchemeAxisText], "翻转");
     if (!IsSmallChart(Style)) {
         if (m_layout.m_extraDays > 0)
-            line.Write(
-                g_scheme[SchemeOutput1], (Value ? FormatMonthDay(Value) : "") + text::Format("最近%d日分时", m_layout.m_extraDays + 1));
+            line.Write(g_scheme[SchemeOutput1],
+                (Value ? FormatMonthDay(Value) : "") + text::Format("最近%d日分时", m_layout.m_extraDays + 1)
+                    + m_minutes.m_days[0].adjusted.GetName());
         else if (!IsInLayout())
             line.Write(g_scheme[SchemeOutput1], Value ? FormatDateSep(Value, '-') + " 分时" : "分时");
         // In a layout the price follows the captions and must still find room.
