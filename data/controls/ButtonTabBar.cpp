@@ -4,6 +4,7 @@
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
+#include <utility>
 
 static constexpr int pageButtonWidth = 18;
 
@@ -186,8 +187,9 @@ int CButtonTabBar::SetCurSel(int index, int id)
     m_selection = index;
     for (int i = 0; i < GetButtonCount(); ++i)
         GetButton(i)->SetCheck(i == index);
+    m_turnsToSelection = true;
     if (!m_isSuspended)
-        UpdateRegions();
+        Layout();
     return 1;
 }
 
@@ -272,6 +274,9 @@ void CButtonTabBar::BuildPages()
         m_pages.push_back(MeasurePage(first));
     if (!m_pages.empty() && m_pages.back().last == GetButtonCount() - 1)
         m_pages.back().advance = -1;
+    if (std::exchange(m_turnsToSelection, false))
+        m_page = static_cast<int>(
+            std::ranges::find_if(m_pages, [this](const Page& page) { return page.last >= m_selection; }) - m_pages.begin());
     m_page = m_pages.empty() ? -1 : std::clamp(m_page, 0, static_cast<int>(m_pages.size()) - 1);
 }
 

@@ -97,6 +97,7 @@ private:
     CSkinButton m_backward, m_forward;
     std::vector<Page> m_pages;
     int m_page = -1;
+    bool m_turnsToSelection = false;
     int m_overlap = 1;
     int m_leftMargin = 0;
     int m_topMargin = 0;

@@ -109,6 +109,7 @@ void CComView2::OnKeyDown(unsigned key, unsigned, unsigned)
     }
     press(*GetUnit(slot));
     m_lead.Drop();
+    AutoPage = false; // the user wants to see this one
     if (keysLink && LeadsOthers(slot))
         LinkFromUnit(slot, GetShownCode(slot));
 }
@@ -216,6 +217,7 @@ void CComView2::OnLButtonDown(unsigned keys, CPoint at)
     if (index < 0)
         return; // on a title, perhaps
     m_lead.Drop();
+    AutoPage = false;
     if (IsClickLinkOn())
         LinkFromUnit(slot, index);
 }

@@ -485,7 +485,6 @@ void CComView2::OnTimer(std::uintptr_t id)
     };
     switch (id) {
     case GridRefreshTimer:
-    case GridPageTimer:
     case GridRepaintTimer:
         if (isInFront)
             SendToTypes({ HQGRID_UNIT }, WM_TIMER, id);
@@ -505,6 +504,7 @@ void CComView2::OnTimer(std::uintptr_t id)
         break;
     case AutoPageTimer:
         if (AutoPage && mayTurn) {
+            SendToTypes({ HQGRID_UNIT }, WM_TIMER, GridPageTimer);
             m_groups.TurnPages();
             showWanted([this](int slot) { return IsSlotShown(slot, TurningSlot) && GetGroup(slot) != ReservedGroup; });
             for (int group = FirstUserGroup; group < ReservedGroup; ++group)

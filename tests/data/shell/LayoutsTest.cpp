@@ -877,8 +877,7 @@ TEST_F(Layouts, PagesThatTurnByThemselvesStopTogetherAndAtTheShareThatTheUserOpe
 {
     StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
     const auto turn = [] {
-        for (const std::uintptr_t timer : { std::uintptr_t { GridPageTimer }, std::uintptr_t { AutoPageTimer } })
-            Page()->SendMessage(WM_TIMER, timer);
+        Page()->SendMessage(WM_TIMER, AutoPageTimer);
         return std::pair(Grid().GetGrid().GetFirstRow(), CodeOf(1));
     };
     const auto open = [this] { Page()->SendMessage(WM_LAYOUT_OPEN, static_cast<WPARAM>(Page()->GetLayoutNumber()), 1); };
@@ -894,6 +893,12 @@ TEST_F(Layouts, PagesThatTurnByThemselvesStopTogetherAndAtTheShareThatTheUserOpe
     open(); // its lists are made anew
     EXPECT_NE(turn(), turn());
     Command(CommandAutoPage);
+    EXPECT_EQ(turn(), turn());
+
+    g_settings.layoutLinkMode = LinkByDoubleClick;
+    Command(CommandAutoPage);
+    EXPECT_NE(turn(), turn());
+    robot.Click(*Page(), Row(2)); // an order is for this one, though the charts show another
     EXPECT_EQ(turn(), turn());
 }
 
