@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 namespace
 {
@@ -22,29 +23,42 @@ constexpr int MembersTimer = 624, MembersTag = 172;
 constexpr unsigned retryPeriod = 1000; // while the link is busy
 constexpr std::uint64_t period = 10000;
 constexpr size_t mostAsked = 80; // at a time; of more members the others follow
+constexpr size_t allMembers = SIZE_MAX;
 
 size_t g_nextMember = 0;
+size_t g_asked = 0;   // members, from the next one on
+size_t g_awaited = 0; // members whose last quotes have yet to come: once trading rests, all are asked for once more
 std::uint64_t g_askedAt = 0;
 std::uint64_t g_restsUntil = 0;
 
-void Ask()
+bool IsTraded()
 {
     constexpr int afterClose = 5; // minutes, for the last quotes
-    if (GetTickCount() - g_askedAt < period)
+    return IsTradeTimeNow(afterClose);
+}
+
+void Ask()
+{
+    if (IsTraded())
+        g_awaited = allMembers;
+    if (GetTickCount() - g_askedAt < period || g_awaited == 0)
         return;
-    if (!g_localCodes || !g_localCodes->AreFollowed() || !g_bHqConnected || g_state.isDownloading || !IsTradeTimeNow(afterClose))
+    if (!g_localCodes || !g_localCodes->AreFollowed() || !g_bHqConnected || g_state.isDownloading)
         return;
     IndexList members;
     for (const CompositeCodeRecord& composite : g_localCodes->GetCompositeCodes()) {
         const IndexList added = GetCompositeMembersByCode(text::Field(composite.code));
         members.insert(members.end(), added.begin(), added.end());
     }
+    g_awaited = std::min(g_awaited, members.size());
     std::vector<wire::ListItem> items;
-    for (size_t count = std::min(members.size(), mostAsked); count > 0; --count)
-        items.push_back(ItemOf(g_stockTable->GetCodeRecord(members[g_nextMember++ % members.size()])));
+    for (size_t i = 0; i < std::min(members.size(), mostAsked); ++i)
+        items.push_back(ItemOf(g_stockTable->GetCodeRecord(members[(g_nextMember + i) % members.size()])));
     const auto request = [&items] { return g_quoteProtocol->RequestQuoteList(items); };
-    if (!items.empty() && g_linkSupervisor->Request(MembersTag, request, true))
-        g_askedAt = GetTickCount();
+    if (items.empty() || !g_linkSupervisor->Request(MembersTag, request, true))
+        return;
+    g_askedAt = GetTickCount();
+    g_asked = items.size();
 }
 
 void Push(std::string_view code, int market)
@@ -60,8 +74,15 @@ void Take()
     for (int i = 0, count = g_quoteProtocol->DecodeQuoteList(quotes); i < count; ++i)
         Push(text::Field(quotes[static_cast<size_t>(i)].code), quotes[static_cast<size_t>(i)].market); // the host tells a change only once
 
+    const size_t answered = std::exchange(g_asked, 0);
+    g_nextMember += answered;
+    g_awaited -= std::min(g_awaited, answered);
+    const bool isLast = !IsTraded() && g_awaited == 0;
+
     const std::uint64_t begin = GetTickCount();
-    if (!g_localCodes || begin < g_restsUntil || g_state.isTableStale) // then the quotes are of a day that the tables don't know
+    if (!g_localCodes || g_state.isTableStale) // then the quotes are of a day that the tables don't know
+        return;
+    if (begin < g_restsUntil && !isLast)
         return;
     g_localCodes->FollowMembers();
     g_restsUntil = begin + rests * (GetTickCount() - begin);

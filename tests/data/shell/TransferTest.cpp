@@ -153,6 +153,33 @@ TEST_F(Transfer, AnEmptyHistoryIsDownloadedMadeIntoAnIndexAndExported)
     EXPECT_NEAR(text::ToDouble(text::Split(lines[2], '\t')[4]), 1000, 100); // a day after its base
 }
 
+TEST_F(Transfer, ACompositeHasTheCloseOfItsMembersAlsoWhenTheLinkComesBackAfterIt)
+{
+    GoOnline();
+    CompositeCodeRecord own { .weighting = ByPrice, .baseDate = 20260701, .baseValue = 1000 };
+    text::SetField(own.code, "393001");
+    CompositeMemberRecord member { .market = Shanghai };
+    text::SetField(member.code, "600000");
+    g_pageServices.renumberInstruments([&] {
+        g_localCodes->AddComposite(own, { &member, 1 });
+        g_stockTable->AppendLocalCodes(Shenzhen, true);
+    });
+    ForgetToday("600000");
+    ASSERT_TRUE(g_localCodes->ComputeAllComposites());
+    const auto isUpToDate = [this] {
+        const auto board = host->Market().Board();
+        const auto truth = board->QuoteOf(*board->Find(Shanghai, "600000"));
+        QuoteRecord quote {};
+        return g_stockTable->GetQuote(g_stockTable->FindCodeRecord("393001", Shenzhen), &quote)
+            && std::abs(quote.last / quote.prevClose - truth.last / truth.prevClose) < 0.0001;
+    };
+    constexpr int membersTimer = 624;
+    frame->SendMessage(WM_TIMER, membersTimer); // while shares are traded
+    StartHost(MadeMarketDate, 15 * 3600 + 600);
+    ASSERT_FALSE(isUpToDate());
+    EXPECT_TRUE(robot.WaitUntil(isUpToDate, patience));
+}
+
 TEST_F(Transfer, AnOwnInstrumentShowsInThePageInFrontAlsoInAText)
 {
     GoOnline();
