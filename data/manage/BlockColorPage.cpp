@@ -79,7 +79,7 @@ bool CBlockColorPage::OnSetCursor(CWnd*, unsigned, unsigned)
 void CBlockColorPage::ChooseColor(int slot)
 {
     COLORREF& color = g_blockColors[slot].color;
-    CColorDialog dialog(color, 0, this);
+    CColorDialog dialog(color == 0 ? firstColors[slot] : color, 0, this);
     if (dialog.DoModal() == IDOK)
         color = std::max(dialog.GetColor(), RGB(1, 0, 0)); // black itself stands for none
     GetDlgItem(FirstCell + slot)->Invalidate();

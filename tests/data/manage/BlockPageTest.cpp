@@ -165,6 +165,17 @@ TEST_F(BlockSheet, WaitingChangesAndAllThatIsBoundFollowAMovedAndRenamedBlock)
     g_blockColors[0] = {};
 }
 
+TEST_F(BlockSheet, TheColourThatIsOfferedFirstCanBeRead)
+{
+    Work(A, IDOK, [&] {
+        sheet.SetActivePage(1);
+        robot.Later([&] { robot.Key(VK_RETURN); });
+        robot.Click(*colors.GetDlgItem(CBlockColorPage::FirstCell));
+    });
+    EXPECT_GT(g_blockColors[0].color, RGB(1, 0, 0));
+    g_blockColors[0] = {};
+}
+
 TEST_F(BlockSheet, ADynamicBlockWithAnotherAbbreviationCanBeFilledAtOnce)
 {
     Work(A, IDOK, [&] {
