@@ -66,6 +66,9 @@ bool CFxtPanes::ReapplyRememberedOverlays()
 {
     if (m_layout.m_isCompact)
         return false;
+    std::erase_if(m_overlays, [](const InstrumentId& one) { // the user may give the code of an own one that he has deleted to another
+        return one.market <= Shanghai && g_stockTable->GetCodeIndex(one.code, one.market) < 0;
+    });
     for (const InstrumentId& one : OverlayMemory.codes) {
         const bool isThere = std::ranges::find(m_overlays, one) != m_overlays.end();
         if (!OverlayMemory.isOff && !isThere && OverlayMemory.codes.size() > m_overlays.size())

@@ -42,6 +42,7 @@ void COwnInstrumentDlg::ShowCodeAndName(std::string_view code, std::string_view 
 {
     SetDlgItemText(m_controls.prefix, m_prefix);
     SetDlgItemText(m_controls.digits, code.substr(std::min(code.size(), PrefixLength)));
+    EnableDlgItem(m_controls.digits, m_position < 0); // marks, notes and charts know it by its code
     SetDlgItemText(m_controls.name, name);
     m_status.SubclassDlgItem(m_controls.status, this);
     m_status.SetTextColor(GetTheme().warning);

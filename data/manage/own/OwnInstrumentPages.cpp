@@ -6,9 +6,12 @@
 #include "data/ids/FrameCommands.h"
 #include "data/manage/LocalBars.h"
 #include "data/manage/own/OwnInstrumentDlgs.h"
+#include "data/pages/ChartStates.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
 #include "data/store/ShellServices.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/blocks/Marks.h"
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/history/DataChecks.h"
@@ -26,6 +29,18 @@ template <size_t Size>
 std::string TextOf(const char (&field)[Size])
 {
     return std::string(text::Field(field));
+}
+
+// The next one with this code begins without what the user has given the old one.
+void ForgetInstrument(const std::string& code)
+{
+    const InstrumentId id { Shenzhen, code };
+    std::erase(OverlayMemory.codes, id);
+    std::erase(g_charts.intradayOverlays, id);
+    const int index = g_stockTable->GetCodeIndex(code, Shenzhen);
+    WriteCodeMark(g_stockTable->GetCodeRecord(index), 0);
+    for (int block = FavoritesBlock; block < FirstOwnBlock + std::ssize(g_userBlocks); ++block)
+        RemoveCodeFromBlock(CategoryBlocks, block - FirstOwnBlock, index, false);
 }
 
 } // namespace
@@ -126,8 +141,12 @@ void COwnInstrumentPage::OnRemove()
     if (position < 0)
         return;
     const std::string question = "您确定移去品种\"" + m_list.GetItemText(position, 1) + "\"吗？";
-    if (ShowMessageBox(m_hWnd, question, MB_OKCANCEL | MB_ICONQUESTION) == IDOK)
-        Apply(SavedIf(Remove(position)), position);
+    if (ShowMessageBox(m_hWnd, question, MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+        return;
+    const bool isRemoved = Remove(position);
+    if (isRemoved)
+        ForgetInstrument(m_list.GetItemText(position, 0));
+    Apply(SavedIf(isRemoved), position);
 }
 
 void COwnInstrumentPage::OnView()

@@ -412,23 +412,6 @@ bool WriteBlockCodes(int block, std::span<const std::int16_t> indexes)
     return WriteBlock(file.path, bytes);
 }
 
-void RenameCodeInBlocks(int market, std::string_view code, std::string_view newCode)
-{
-    for (int block = 0; block < FirstOwnBlock + static_cast<int>(g_userBlocks.size()); ++block) {
-        const BlockFile file = ReadBlock(block);
-        const auto isMeant = [&](const BlockLine& line) {
-            const InstrumentKey parts = ParseInstrumentKey(line.key);
-            return parts.market == market && parts.code == code;
-        };
-        if (std::ranges::none_of(file.lines, isMeant))
-            continue;
-        std::string bytes;
-        for (const BlockLine& line : file.lines)
-            bytes.append(isMeant(line) ? MakeKey(market, newCode) : std::string(line.key)).append("\r\n");
-        WriteBlock(file.path, bytes);
-    }
-}
-
 // Commands of context menus
 
 void AddCodeToFavorites(int index)

@@ -70,7 +70,6 @@ void OfferRemoveFromOtherBlocks(int block, std::string_view code, int market);
 void SwapCodesInBlock(int block, int first, int second);
 void MoveCodeInBlock(int block, int moved, int target);
 bool WriteBlockCodes(int block, std::span<const std::int16_t> indexes); // lines that the table doesn't know are kept
-void RenameCodeInBlocks(int market, std::string_view code, std::string_view newCode);
 
 // Commands of context menus
 void AddCodeToFavorites(int index);

@@ -1,6 +1,5 @@
 #include "data/store/own/LocalCodeStore.h"
 
-#include "data/store/blocks/UserBlocks.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
@@ -182,14 +181,6 @@ static void ForgetBars(const Record& record)
     }
 }
 
-// The user's blocks go on with an instrument that gets another code.
-template <typename Record>
-static void FollowCode(const Record& before, const Record& after)
-{
-    if (!IsSameCode(before, text::Field(after.code)))
-        RenameCodeInBlocks(Shenzhen, text::Field(before.code), text::Field(after.code));
-}
-
 bool CLocalCodeStore::AddExtern(const ExternCodeRecord& record)
 {
     if (!Add(m_externs, record) || !SaveExternList())
@@ -205,7 +196,6 @@ bool CLocalCodeStore::ReplaceExtern(const ExternCodeRecord& record, int index)
         return false;
     if (!IsSameCode(before, text::Field(record.code)))
         ForgetBars(record);
-    FollowCode(before, record);
     return true;
 }
 
@@ -231,7 +221,6 @@ bool CLocalCodeStore::ReplaceDelisted(const DelistedCodeRecord& record, int inde
         return false;
     if (!IsSameSecurity(before, record))
         ForgetBars(record);
-    FollowCode(before, record);
     return true;
 }
 
@@ -260,7 +249,6 @@ bool CLocalCodeStore::ReplaceComposite(CompositeCodeRecord record, int index, st
         files::Delete(MemberPath(before));
         ForgetBars(record);
     }
-    FollowCode(before, record);
     return true;
 }
 

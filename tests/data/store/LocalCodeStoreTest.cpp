@@ -97,10 +97,8 @@ TEST(LocalCodeStore, ANewInstrumentShowsNoBarsOfAnotherThatHadItsCode)
     EXPECT_FALSE(hasOldBars("397002", [&] { return store.ReplaceExtern(Named<ExternCodeRecord>("397002"), 0); }));
     EXPECT_TRUE(hasOldBars("397002", [&] { return store.ReplaceExtern(Named<ExternCodeRecord>("397002", "Other"), 0); }));
     EXPECT_FALSE(hasOldBars("393001", [&] { return store.AddComposite(Composite(3, 20110104), { &member, 1 }); }));
-    market.Write("blocknew\\ZXG.blk", "1600000\r\n0393001\r\n");
     const auto renamed = Named<CompositeCodeRecord>("393002");
     EXPECT_FALSE(hasOldBars("393002", [&] { return store.ReplaceComposite(renamed, 0, { &member, 1 }); }));
-    EXPECT_EQ(market.Read("blocknew\\ZXG.blk"), "1600000\r\n0393002\r\n");
 }
 
 TEST(LocalCodeStore, DamagedListsAreEmptyButKept)
