@@ -3,7 +3,6 @@
 #include "data/controls/TextInputDlg.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/grids/HqGridUnit.h"
-#include "data/grids/OwnBlock.h"
 #include "data/grids/ranking/ZhSortUnit.h"
 #include "data/info/web/WebPageUnit.h"
 #include "data/layouts/ComView2.h"
@@ -68,6 +67,7 @@ const NamedBlocks namedBlocks[] = {
     { BlockConcept, "ConceptBlockName", g_conceptBlocks, FindConceptBlock },
     { BlockStyle, "FGBlockName", g_styleBlocks, FindStyleBlock },
     { BlockIndex, "ZSBlockName", g_indexBlocks, FindIndexBlock },
+    { BlockComposite, "CompositeBlockName", g_compositeBlocks, FindCompositeBlock },
 };
 
 constexpr const char* ownBlockKey = "OwnBlockName";
@@ -85,7 +85,7 @@ CategoryChoice ReadCategory(const CStepKeys& keys)
     }
     // Once the user has deleted his block, its number is that of another one.
     const std::string own = keys.GetText(ownBlockKey);
-    if (!own.empty() && COwnBlock::IsOwn(choice))
+    if (!own.empty() && choice.block >= 0 && choice.block < UserBlockMaximum)
         choice.block = FindUserBlockByName(own) - FirstOwnBlock;
     return choice;
 }

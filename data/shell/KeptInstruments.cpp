@@ -81,6 +81,7 @@ void CKeptInstruments::ShowAgain()
         }
         if (auto* instruments = dynamic_cast<InstrumentView*>(view))
             instruments->RenumberInstruments(numberOf);
+        view->SendMessage(WM_GRID_RESETTABS); // the lists of composites have other numbers, too
         view->SendMessage(WM_PAGE_RELOAD);
         if (dynamic_cast<CHostedView*>(view)) // its module knows no other way to read its lists anew
             view->SendMessage(WM_REFRESH_VIEWS);

@@ -93,6 +93,7 @@ struct MarketBlock
     std::string name;
     std::vector<MarketInstrument> members; // of Shenzhen and Shanghai
     bool hasOthers = false;
+    int kind = ModuleCategories; // a CMarketReader::BlockKind
 };
 
 class CMarketReader
@@ -276,6 +277,7 @@ public:
         size_t at = sizeof list;
         for (size_t i = 0; i < blocks.size(); ++i) {
             blocks[i].name = Text(list.names[i]);
+            blocks[i].kind = kind;
             ModuleCodeItem item;
             for (int left = list.memberCounts[i]; left > 0 && at + sizeof item <= bytes.size(); --left, at += sizeof item) {
                 std::memcpy(&item, &bytes[at], sizeof item);

@@ -123,7 +123,8 @@ void CDeskWnd::ReadLists()
     for (const MarketBlock& block : m_blocks)
         m_lists.AddString(block.name + (block.hasOthers ? " (仅深沪)" : ""));
 
-    auto chosen = std::ranges::find(m_blocks, before.name, &MarketBlock::name);
+    auto chosen = std::ranges::find_if(
+        m_blocks, [&before](const MarketBlock& block) { return block.kind == before.kind && block.name == before.name; });
     if (chosen == m_blocks.end()) // it may have got another name
         chosen = std::ranges::find(m_blocks, before.members, &MarketBlock::members);
     if (chosen == m_blocks.end() || (row < 0 && chosen->members.empty()))

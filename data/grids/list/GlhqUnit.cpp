@@ -3,6 +3,7 @@
 #include "data/bridge/ModuleServices.h"
 #include "data/grids/GridColumns.h"
 #include "data/grids/GridSort.h"
+#include "data/grids/OwnBlock.h"
 #include "data/ids/GridCommands.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
@@ -158,9 +159,11 @@ void CGlhqUnit::FollowBlock()
 {
     if (GetBlock() == -1)
         return;
-    const std::string name = m_blocks[static_cast<size_t>(m_tab)].name;
+    const CodeBlockRecord shown = m_blocks[static_cast<size_t>(m_tab)];
     m_blocks = GetCodeBlocks(StockIndex, true);
-    const auto same = std::ranges::find(m_blocks, name, &CodeBlockRecord::name);
+    const auto same = std::ranges::find_if(m_blocks, [&shown](const CodeBlockRecord& block) {
+        return COwnBlock::IsSame({ CategoryBlocks, block.blockId }, block.name, { CategoryBlocks, shown.blockId }, shown.name);
+    });
     m_tab = same == m_blocks.end() ? industryTab : static_cast<int>(same - m_blocks.begin());
     const int lit = GetLitStock(), first = same == m_blocks.end() ? 0 : m_firstRow;
     FillTabs();

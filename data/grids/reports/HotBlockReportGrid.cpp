@@ -223,10 +223,7 @@ void CHotBlockReportGrid::Recalculate(bool withFreshQuotes)
     });
 }
 
-bool CHotBlockReportGrid::Block::IsSame(const Block& other) const
-{
-    return COwnBlock::IsOwn(list) ? COwnBlock::IsOwn(other.list) && name == other.name : list == other.list;
-}
+bool CHotBlockReportGrid::Block::IsSame(const Block& other) const { return COwnBlock::IsSame(list, name, other.list, other.name); }
 
 void CHotBlockReportGrid::ForgetBlocks()
 {

@@ -111,6 +111,7 @@ static IndexList MembersOf(const std::vector<SystemBlock>& blocks, int position,
 int FindConceptBlock(std::string_view name) { return FindBlock(g_conceptBlocks, name); }
 int FindStyleBlock(std::string_view name) { return FindBlock(g_styleBlocks, name); }
 int FindIndexBlock(std::string_view name) { return FindBlock(g_indexBlocks, name); }
+int FindCompositeBlock(std::string_view name) { return FindBlock(g_compositeBlocks, name); }
 IndexList GetConceptBlockCodesByName(std::string_view name, int maximum)
 {
     return MembersOf(g_conceptBlocks, FindConceptBlock(name), maximum);

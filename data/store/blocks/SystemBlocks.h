@@ -31,6 +31,7 @@ void ReloadSystemBlocks(); // all four
 int FindConceptBlock(std::string_view name);
 int FindStyleBlock(std::string_view name);
 int FindIndexBlock(std::string_view name);
+int FindCompositeBlock(std::string_view name);
 IndexList GetConceptBlockCodesByName(std::string_view name, int maximum = 8000);
 IndexList GetStyleBlockCodesByName(std::string_view name, int maximum = 8000);
 IndexList GetIndexBlockCodesByName(std::string_view name, int maximum = 8000);

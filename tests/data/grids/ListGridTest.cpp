@@ -95,6 +95,26 @@ TEST(ListGrid, StaysWithTheUsersBlockWhenHeDeletesTheOneBeforeIt)
     g_userBlocks.clear();
 }
 
+TEST(ListGrid, StaysWithTheConceptThoughTheUserCallsABlockAlike)
+{
+    CClassifiedMarket market;
+    const auto sector = std::ranges::find_if(g_conceptBlocks, [](const SystemBlock& block) { return block.codes.size() > 1; });
+    ASSERT_NE(sector, g_conceptBlocks.end());
+    const int stock = sector->codes.front();
+    g_userBlocks = { { sector->name, "JIA", {} } };
+    WriteBlockCodes(FirstOwnBlock, IndexList { static_cast<std::int16_t>(stock) });
+    CTestList list({ .Host = &market.frame }, CGlhqUnit::Related, stock);
+    const auto blocks = GetCodeBlocks(stock, true);
+    const auto chosen = std::ranges::find_if(
+        blocks, [&](const CodeBlockRecord& block) { return block.name == sector->name && block.blockId >= BlockConcept; });
+    list.ProcessMsg(WM_UNIT_LISTMODE, static_cast<WPARAM>(chosen - blocks.begin()), 0);
+    const int rows = list.GetRowCount();
+    ASSERT_GT(rows, 1);
+    list.ProcessMsg(WM_REFRESH_VIEWS, 0, 0);
+    EXPECT_EQ(list.GetRowCount(), rows);
+    g_userBlocks.clear();
+}
+
 TEST(ListGrid, StandsBesideTheBlockIndexes)
 {
     CClassifiedMarket market;

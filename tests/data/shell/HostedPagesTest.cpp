@@ -10,6 +10,8 @@
 #include "data/shell/Openers.h"
 #include "data/store/LinkState.h"
 #include "data/store/RefreshChecks.h"
+#include "data/store/blocks/SystemBlocks.h"
+#include "data/store/blocks/UserBlocks.h"
 #include "modules/tradecore/PaperClient.h"
 #include "platform/base/DesktopPath.h"
 #include "platform/base/Modules.h"
@@ -171,6 +173,23 @@ TEST_F(HostedPages, TheIndicatorDeskIsExportedWithAllItsRows)
     const std::string written = Export();
     EXPECT_EQ(std::ranges::count(written, '\n'), table->GetItemCount() + 1);
     EXPECT_NE(text::Find(written, "现价"), std::string::npos);
+}
+
+TEST_F(HostedPages, TheIndicatorDeskStaysWithTheConceptThoughTheUserCallsABlockAlike)
+{
+    ASSERT_FALSE(g_conceptBlocks.empty());
+    g_userBlocks = { { g_conceptBlocks[0].name, "JIA", {} } };
+    WriteBlockCodes(FirstOwnBlock, {});
+    frame->SendMessage(WM_COMMAND, CommandIndicatorDesk);
+    robot.Rest();
+    auto* lists = FindInside<CComboBox>(*g_viewList.ActiveView());
+    ASSERT_TRUE(lists);
+    const int own = lists->FindStringExact(-1, g_conceptBlocks[0].name);
+    const int shown = lists->FindStringExact(own, g_conceptBlocks[0].name);
+    ASSERT_LT(own, shown);
+    lists->SetCurSel(shown);
+    g_viewList.ActiveView()->SendMessage(WM_REFRESH_VIEWS);
+    EXPECT_EQ(lists->GetCurSel(), shown);
 }
 
 TEST_F(HostedPages, AMissingEngineLeavesAMessageAndAnEmptyPage)

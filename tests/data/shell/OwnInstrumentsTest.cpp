@@ -1,9 +1,16 @@
 #include "data/formula/test/ParamTestDlg.h"
 #include "data/fxt/FxtUnit.h"
+#include "data/grids/GridView.h"
 #include "data/ids/FrameCommands.h"
+#include "data/manage/own/OwnInstrumentPages.h"
+#include "data/pages/ChartStates.h"
 #include "data/pages/DeepWarn.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/com/ComView.h"
+#include "data/pages/ViewList.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/blocks/Marks.h"
+#include "data/store/blocks/UserBlocks.h"
 #include "data/store/own/LocalCodeStore.h"
 #include "data/zst/ZstTrades.h"
 #include "tests/data/shell/Terminal.h"
@@ -67,6 +74,41 @@ TEST_F(OwnInstruments, OneIsRemovedAndNewsOrdersAndTheMonitorStayAsTheyAre)
     EXPECT_EQ(g_chartOrders.size(), 1u) << "the scale of the chart reaches to them";
     g_deepWarnRecords.clear();
     g_chartOrders.clear();
+}
+
+TEST_F(OwnInstruments, ADeletedCompositeLeavesNothingToTheNextWithItsCodeAndTheListOfAnotherOneStays)
+{
+    Start({ "offline" });
+    HearMessages();
+    CompositeMemberRecord member { .market = Shanghai };
+    text::SetField(member.code, "600000");
+    const auto add = [&](const char* code, const char* name) {
+        CompositeCodeRecord own {};
+        text::SetField(own.code, code);
+        text::SetField(own.name, name);
+        Change([&] { g_localCodes->AddComposite(own, { &member, 1 }); });
+    };
+    add("393001", "甲");
+    add("393002", "乙");
+    add("393003", "丙");
+    const auto find = [] { return const_cast<CodeRecord*>(g_stockTable->FindCodeRecord("393001", Shenzhen)); };
+    AddCodeToBlock(FavoritesBlock, "393001", Shenzhen);
+    WriteCodeTip(find(), "卖出");
+    OverlayMemory.codes = { { Shenzhen, "393001" }, { Shenzhen, "393002" } };
+    auto& page = dynamic_cast<CGridView&>(*ActivateViewByName("Grid"));
+    page.GetUnit().SwitchCategory({ CategoryBlocks, BlockComposite + 1 });
+
+    InDialog<CPropertySheet>([&](CPropertySheet& sheet) {
+        sheet.GetActivePage()->SendMessage(WM_COMMAND, CLocalIndexMngDlg::RemoveButton);
+        sheet.PressButton(IDOK);
+    });
+    frame->SendMessage(WM_COMMAND, CommandManageComposites);
+    EXPECT_EQ(page.GetUnit().GetCategoryTitle(), "乙");
+    add("393001", "丁");
+    EXPECT_FALSE(GetCodeTipText(find()));
+    EXPECT_FALSE(IsCodeInFavorites(find()));
+    EXPECT_EQ(OverlayMemory.codes, (std::vector<InstrumentId> { { Shenzhen, "393002" } }));
+    OverlayMemory.codes.clear();
 }
 
 TEST_F(OwnInstruments, OneIsAddedAndTheResultsOfABackTestStayWithTheirShares)
