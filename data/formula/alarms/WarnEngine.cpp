@@ -9,6 +9,7 @@
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/ListedFunds.h"
+#include "data/store/table/QuoteAge.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/LocalTime.h"
@@ -49,6 +50,24 @@ float MakeMark(const ParameterValues& values, int period)
     for (const float value : values)
         mark = mark * 31 + std::hash<float>()(value);
     return static_cast<float>(mark % exactInFloat);
+}
+
+// The alarms by formula that the user has set: their kind and mark.
+std::vector<std::pair<int, float>> GetFormulaAlarms()
+{
+    std::vector<std::pair<int, float>> alarms;
+    for (FormulaAlarmRecord& slot : g_alarms.formulas) {
+        if (const tag_INDEXINFO* formula = slot.isEnabled ? slot.FindFormula() : nullptr)
+            alarms.emplace_back(WarnFirstFormula + formula->number, MakeMark(slot.GetValues(*formula), slot.period));
+    }
+    return alarms;
+}
+
+// In the morning the main host may still serve the day before.
+int GetJudgedDay(const CodeRecord& code)
+{
+    const bool hasOpened = GetMinuteOfDay() > GetSessionTable(code.market).sessions[0].open;
+    return code.market > Shanghai || hasOpened ? GetQuoteDate(code) : g_state.tradingDate;
 }
 
 bool HasBarBegun(const CodeRecord& code, int slot, int before, int now)
@@ -371,6 +390,7 @@ void CWarnEngine::TestFormulaAlarm(const CodeRecord& code, const QuoteRecord& qu
         RadarSignalRecord signal = RadarSignalRecord::Now(code, quote, WarnFirstFormula + formula->number);
         signal.action = ActionNone;
         signal.limit = MakeMark(values, period);
+        signal.day = GetJudgedDay(code);
         if (AddConditionSignal(signal))
             loadedPeriod = -1; // whoever was told may have used the engine
     }
@@ -382,11 +402,16 @@ bool CWarnEngine::AddConditionSignal(const RadarSignalRecord& signal)
         const bool isOfFormula = signal.kind >= WarnFirstFormula; // alarms on prices have become ones of the past where their limit differs
         return old.index == signal.index && old.kind == signal.kind && (!isOfFormula || old.limit == signal.limit);
     };
-    if (std::ranges::any_of(m_conditions, isSame))
-        return false;
+    if (const auto same = std::ranges::find_if(m_conditions, isSame); same != m_conditions.end()) {
+        if (same->day == signal.day)
+            return false;
+        m_conditions.erase(same);
+    }
     if (m_conditions.size() >= MostConditionSignals) {
-        // One that holds no longer makes room. The others stay: forgotten, they would be told again at once.
-        const auto past = std::ranges::find_if(m_conditions, &RadarSignalRecord::IsPast);
+        // What holds or is wanted no longer makes room. The others stay: forgotten, they would be told again at once.
+        const auto past = std::ranges::find_if(m_conditions, [set = GetFormulaAlarms()](const RadarSignalRecord& old) {
+            return old.IsPast() || (old.kind >= WarnFirstFormula && std::ranges::count(set, std::pair(old.kind, old.limit)) == 0);
+        });
         if (past == m_conditions.end())
             return false;
         m_conditions.erase(past);

@@ -60,6 +60,7 @@ struct RadarSignalRecord
     int kind = WarnNothing;
     int action = ActionOfRadar;
     float limit = 0; // what the user had set: an alarm that he has moved is another alarm
+    int day = 0;     // of an alarm by formula, which is told once a day
 
     static RadarSignalRecord Now(const CodeRecord& code, const QuoteRecord& quote, int kind);
     bool IsSame(const RadarSignalRecord& other) const; // also if one of them has meanwhile become an alarm of the past

@@ -270,20 +270,54 @@ TEST_F(Alarms, AFormulaIsToldAnewWithAnotherNumberAndOnesItGotSinceHaveTheirOwn)
     g_alarms.prices.push_back(WarnStockItem::Of(code));
     FormulaAlarmRecord& slot = g_alarms.formulas[0] = { .number = 0, .isEnabled = true, .code = "UPP" };
     const float unknown = std::numeric_limits<float>::quiet_NaN();
-    int lots = 0;
+    int lots = 0, told = 0;
+    engine.onSignal = [&](WarnList list) { told += list == WarnList::Conditions; };
+    const int hostToday = g_nHostToday, today = g_state.tradingDate, yesterday = PrevWorkdayDate(today);
+    g_state.tradingDate = yesterday; // a dialog holds back the tables of the new day
     const struct
     {
         float p;
-        size_t told;
-    } steps[] = { { 1, 1 }, { 1, 1 }, { 2, 2 }, { 50, 2 } };
+        int told;
+        int date, hour;
+    } steps[] = {
+        { 1, 1, yesterday, 14 },
+        { 1, 1, yesterday, 14 },
+        { 2, 2, yesterday, 14 },
+        { 50, 2, yesterday, 14 },
+        { 2, 2, today, 9 }, // the host still shows yesterday's prices
+        { 2, 3, today, 10 },
+        { 2, 3, today, 10 },
+    };
     for (const auto& step : steps) {
+        g_nHostToday = step.date;
+        clocks::SetForTest((DateToCTime(step.date) + step.hour * 3600) * 1000);
         slot.values[0] = step.p;
         slot.values[1] = unknown;
         QuoteRecord quote = Quote(10);
         quote.volume += ++lots;
         Deliver(quote);
-        EXPECT_EQ(engine.GetSignals(WarnList::Conditions).size(), step.told) << step.p;
+        EXPECT_EQ(told, step.told) << &step - steps;
     }
+    clocks::SetForTest({});
+    g_nHostToday = hostToday;
+    g_state.tradingDate = today;
+}
+
+TEST_F(Alarms, AFullListForgetsFormulasThatAreSetOtherwise)
+{
+    ASSERT_GE(ImportFormula("[UPP]\r\nkind=condition\r\nparameter=P,5,1,99,1\r\nformula=\r\n    X:P>0;\r\n"), 0);
+    WarnStockItem& item = g_alarms.prices.emplace_back(WarnStockItem::Of(code));
+    QuoteRecord quote = Quote(10);
+    for (float p = 1; p < 4;) {
+        for (FormulaAlarmRecord& slot : g_alarms.formulas)
+            slot = { .number = 0, .isEnabled = true, .code = "UPP", .values = { p += 0.001f } };
+        ++quote.volume;
+        Deliver(quote);
+    }
+    EXPECT_EQ(engine.GetSignals(WarnList::Conditions).size(), CWarnEngine::MostConditionSignals);
+    item.upPrice = 9;
+    Deliver(quote);
+    EXPECT_EQ(engine.GetSignals(WarnList::Conditions).back().kind, WarnUpBreak);
 }
 
 TEST_F(Alarms, APriceMadeOfAPercentageIsRoundedLikeALimit)
