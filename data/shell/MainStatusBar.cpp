@@ -112,7 +112,7 @@ void CMainStatusBar::ShowState()
 void CMainStatusBar::ShowAlarms()
 {
     const bool isOwn = g_settings.conditionAlarms;
-    const size_t count = g_warnEngine.GetSignals(isOwn ? WarnList::Conditions : WarnList::Radar).size();
+    const auto count = std::ranges::count_if(g_warnEngine.GetSignals(isOwn ? WarnList::Conditions : WarnList::Radar), IsWanted);
     const std::string name = isOwn ? "预警" : "雷达";
     ShowPane(AlarmPane, !isOwn && !g_settings.alarms ? "" : count ? name + ' ' + std::to_string(count) : name, !isOwn || count == 0);
 }

@@ -19,6 +19,7 @@
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
 #include "data/shell/KeyWizard.h"
+#include "data/shell/MainStatusBar.h"
 #include "quotehost/MarketEvents.h"
 #include "tests/data/shell/Life.h"
 
@@ -512,6 +513,23 @@ TEST_F(Alarms, ARadarUnitKeepsTheRadarRunningAndItsChoiceStaysWithTheSignal)
     ASSERT_TRUE(g_modelessDialogs.Find<CRadarListDlg>());
     EXPECT_FALSE(g_modelessDialogs.Find<CRadarListDlg>()->IsIconic());
     EXPECT_TRUE(frame->IsIconic()) << "it would take the keyboard from another program";
+}
+
+TEST_F(Alarms, TheStatusBarCountsWhatTheRadarShows)
+{
+    Start({ "offline" });
+    g_settings.alarms = true;
+    g_alarms.radar = { .findsHugeAmount = false, .opensList = false, .findsSeries = true, .sound = SoundNone };
+    const QuoteRecord quote { .prevClose = 10, .last = 10, .currentVolume = 10000000 };
+    g_stockTable->SetQuote(Bank()->market, Bank()->index, &quote);
+    g_warnEngine.CheckRadarSignal(*Bank());
+
+    auto& bar = dynamic_cast<CMainStatusBar&>(*frame->GetControlBar(0xE801));
+    for (const auto& [findsBigVolume, shown] : { std::pair(true, "雷达 1"), { false, "雷达" } }) {
+        g_alarms.radar.findsBigVolume = findsBigVolume;
+        bar.ShowState();
+        EXPECT_EQ(bar.GetPaneText(CMainStatusBar::AlarmPane), shown);
+    }
 }
 
 TEST_F(Alarms, TheMonitorIsPagedFollowsThePageAndShowsOnlyTheWantedKinds)
