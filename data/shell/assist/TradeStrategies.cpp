@@ -7,6 +7,7 @@
 #include "data/pages/PageServices.h"
 #include "data/store/LifeStep.h"
 #include "data/store/NumberText.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "modules/api/IsGiven.h"
@@ -32,8 +33,8 @@ constexpr double percent = 0.01;
 struct Watch
 {
     std::string account;
-    std::optional<Deals> prevDeals; // none until the first check, so that earlier deals bring up no prompt
-    std::set<std::string> handledOrders;
+    std::optional<Deals> prevDeals;                      // none until the first check, so that earlier deals bring up no prompt
+    std::set<std::pair<int, std::string>> handledOrders; // by day and number: a broker may number anew each day
 } g_watch;
 bool g_isChecking = false;
 
@@ -115,7 +116,7 @@ void Stop(CWnd* owner, const TradeOrderRecord& deal)
 {
     const TradeStrategySettings settings = g_tradeStrategySettings;
     const CodeRecord* record = FindRecord(deal);
-    const std::string order(text::Field(deal.number));
+    const std::pair order(g_state.tradingDate, std::string(text::Field(deal.number)));
     if (!record || !settings.hasStops || !IsSoldSameDay(*record) || g_watch.handledOrders.contains(order))
         return;
     const double last = QuoteOf(*record).last, paid = deal.dealPrice;

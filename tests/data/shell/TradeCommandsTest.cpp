@@ -1276,6 +1276,9 @@ TEST_F(Strategies, TheLatestPurchaseIsStoppedOnceBeyondItsLimits)
     EXPECT_NE(asked[0].find("亏损比率达到[5.00%]"), std::string::npos);
     EXPECT_EQ(requests, Texts { Order(SellAction, "9.490 300") });
     EXPECT_EQ(Check(), Texts {});
+    ++g_state.tradingDate; // whose orders may have the same numbers
+    EXPECT_EQ(Check().size(), 1u);
+    --g_state.tradingDate;
 
     Choose({ .strategy = { .hasStops = true, .profit = 8 } });
     Deal(warrant, PaperBuy, 100);
