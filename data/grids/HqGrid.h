@@ -153,6 +153,9 @@ private:
         QuoteRecord quote {};
         DsQuoteExtraRecord extended {};
         CodeExtraRecord extra {};
+        FlowStatHeader orders {};
+        FlowStatRecord flow {};
+        MultiDayStatRecord days {};
         QuoteRecord pairQuote {};
         int fading[3] = {}; // last price, bid, ask: steps left, negative after a fall
         bool IsSame(const ShownRow& other) const;

@@ -262,7 +262,8 @@ bool CHqGrid::ShownRow::IsSame(const ShownRow& other) const
     return stock == other.stock && isCurrent == other.isCurrent && isMarked == other.isMarked && isFed == other.isFed
         && isPairFed == other.isPairFed && mark == other.mark && speed == other.speed && activity == other.activity
         && std::ranges::equal(drifting, other.drifting) && std::equal(fading, fading + 3, other.fading) && IsSameRecord(quote, other.quote)
-        && IsSameRecord(extended, other.extended) && IsSameRecord(extra, other.extra) && IsSameRecord(pairQuote, other.pairQuote);
+        && IsSameRecord(extended, other.extended) && IsSameRecord(extra, other.extra) && IsSameRecord(orders, other.orders)
+        && IsSameRecord(flow, other.flow) && IsSameRecord(days, other.days) && IsSameRecord(pairQuote, other.pairQuote);
 }
 
 const CHqGrid::ShownRow* CHqGrid::FindShown(int stock, int position) const
@@ -299,6 +300,9 @@ CHqGrid::ShownRow CHqGrid::TakeShown(const GridRow& row, int position) const
     shown.extended = row.extended;
     if (row.extra)
         shown.extra = *row.extra;
+    g_stockTable->GetFlowStats(row.code, &shown.orders, &shown.flow);
+    if (row.days)
+        shown.days = *row.days;
     if (row.pair)
         shown.pairQuote = row.pair->quote;
     if (!before || !g_settings.blueNames)

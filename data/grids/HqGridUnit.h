@@ -161,6 +161,7 @@ private:
     bool OnListMouse(std::uint32_t message, LPARAM lParam);
     IndexList GetChosenStocks() const;
     int GetStockBeside() const; // lit in the list beside the grid, which is still about the grid's row; -1
+    int GetMeantStock() const;  // that one, or else the current one
     void SendMarked();
     void OperateOnMany();
 

@@ -92,7 +92,7 @@ void CHqGridUnit::OnUpdateStatistics(CCmdUI* ui) { ui->SetCheck(m_grid.HasStatis
 
 void CHqGridUnit::OnUpdateMark(CCmdUI* ui)
 {
-    const int stock = GetCurrentStock();
+    const int stock = GetMeantStock();
     const CodeRecord* code = stock >= 0 ? g_stockTable->GetCodeRecord(stock) : nullptr;
     ui->Enable(code && (ui->m_nID != CommandRemoveMark || code->mark));
     ui->SetCheck(code && ui->m_nID != CommandRemoveMark && code->mark == ui->m_nID - CommandRemoveMark);

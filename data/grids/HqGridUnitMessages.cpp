@@ -489,7 +489,7 @@ void CHqGridUnit::ShowCategory(const CategoryChoice& choice)
 bool CHqGridUnit::OnRowCommand(int command)
 {
     const int beside = GetStockBeside();
-    const int stock = beside >= 0 ? beside : GetCurrentStock();
+    const int stock = GetMeantStock();
     switch (command) {
     case CommandAutoPage: ToggleAutoPage(); return true;
     case CommandOwnerBlocks:
@@ -538,8 +538,8 @@ IndexList CHqGridUnit::GetChosenStocks() const
 
 void CHqGridUnit::SendMarked()
 {
-    if (m_grid.GetMarks().empty())
-        SendCodeToQj(GetCurrentStock());
+    if (GetStockBeside() >= 0 || m_grid.GetMarks().empty())
+        SendCodeToQj(GetMeantStock());
     else if (!SendCodesToQj(GetChosenStocks()))
         ShowMessageBox(Host->m_hWnd, "发送失败!", MB_ICONERROR);
 }
@@ -567,10 +567,13 @@ bool CHqGridUnit::OnMarkCommand(int command)
 {
     if (command < CommandRemoveMark || command > CommandLastMark)
         return false;
-    const int stock = GetCurrentStock();
+    const int stock = GetMeantStock();
     CodeRecord* code = stock >= 0 ? g_stockTable->GetCodeRecord(stock) : nullptr;
-    if (code && ChangeCodeMark(Host, code, command - CommandRemoveMark))
-        m_grid.RepaintChanged();
+    if (!code || !ChangeCodeMark(Host, code, command - CommandRemoveMark))
+        return true;
+    m_grid.RepaintChanged();
+    if (m_showsListGrid)
+        m_listGrid->ProcessMsg(WM_PAINT, 0, 0);
     return true;
 }
 

@@ -181,6 +181,12 @@ int CHqGridUnit::GetStockBeside() const
     return list && m_listedStock == m_grid.GetCurrentStock() ? list->GetLitStock() : -1;
 }
 
+int CHqGridUnit::GetMeantStock() const
+{
+    const int beside = GetStockBeside();
+    return beside >= 0 ? beside : GetCurrentStock();
+}
+
 bool CHqGridUnit::OnListMouse(std::uint32_t message, LPARAM lParam)
 {
     const CPoint at(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));

@@ -147,7 +147,7 @@ void CComView2::SetFocusSlot(int slot)
     if (!GetUnit(slot) || slot == FocusSlot)
         return;
     OnLateLink(); // the list that the hand leaves still leads its group to the row at which it stopped
-    FocusSlot = slot;
+    CUnitView::SetFocusSlot(slot);
     CClientDC dc(this);
     DrawUnitFrames(&dc);
 }

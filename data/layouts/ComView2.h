@@ -100,6 +100,7 @@ public:
 
 protected:
     int FindChartBesideFocus(int type) const override;
+    int GetMeantStock() override;
     CUnit* GetGridOfChosenRows() override;
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
 
@@ -199,6 +200,8 @@ private:
     int GetShownCode(int slot) const; // of a list that of its marked row; lists of blocks have none
     bool HasCharts(int slot) const;   // in its group
     Slots SelectSlots(const std::function<bool(int slot)>& fits) const;
+    bool IsRowGuessed() const; // of the list with the focus
+    void LeaveGuessedRow();
     void ShowCodes(const Slots& slots, const std::function<int(int slot)>& codeOf);
     void TurnLists(int group, bool haveChartsTurned); // to the row of their charts, or to none
     bool ShowBlockOfIndex(const CodeRecord& code);

@@ -101,12 +101,29 @@ int CComView2::GetCurrentStock()
 }
 
 // Nor does one choose anything whose row the host has yet to tell: what is typed now is for what the charts show, and they stay.
+bool CComView2::IsRowGuessed() const
+{
+    const CHqGridUnit* grid = GetGrid(FocusSlot);
+    return grid && grid->GetGrid().IsRowGuessed() && HasCharts(FocusSlot);
+}
+
+void CComView2::LeaveGuessedRow()
+{
+    if (!IsRowGuessed())
+        return;
+    m_lead.Drop();
+    GetGrid(FocusSlot)->GetGrid().Leave();
+}
+
+int CComView2::GetMeantStock()
+{
+    LeaveGuessedRow();
+    return CUnitView::GetMeantStock();
+}
+
 void CComView2::LeaveRows()
 {
-    if (CHqGridUnit* grid = GetGrid(FocusSlot); grid && grid->GetGrid().IsRowGuessed() && HasCharts(FocusSlot)) {
-        m_lead.Drop();
-        grid->GetGrid().Leave();
-    }
+    LeaveGuessedRow();
     ForEachUnit([this](int slot, CUnit& unit) {
         if (!ChoosesInstrument(UnitTypes[slot]))
             unit.ProcessMsg(WM_UNIT_LEAVEROW, 0, 0);
@@ -116,7 +133,7 @@ void CComView2::LeaveRows()
 CUnit* CComView2::GetGridOfChosenRows()
 {
     CHqGridUnit* grid = GetGrid(FocusSlot);
-    return grid && (IsRowMeant(FocusSlot) || !grid->GetGrid().GetMarks().empty()) ? grid : nullptr;
+    return grid && ((IsRowMeant(FocusSlot) && !IsRowGuessed()) || !grid->GetGrid().GetMarks().empty()) ? grid : nullptr;
 }
 
 CComView2::Slots CComView2::SelectSlots(const std::function<bool(int slot)>& fits) const

@@ -56,6 +56,26 @@ CUnit* CUnitView::GetChart(int type) const
     return focus ? focus : GetUnit(FindChartBesideFocus(type));
 }
 
+static int GetLitStock(const CUnit* unit)
+{
+    const auto* list = dynamic_cast<const VariantUnit*>(unit);
+    return list ? list->GetLitStock() : -1;
+}
+
+// The row that a list beside the charts lights is meant only while the list has the focus.
+void CUnitView::SetFocusSlot(int slot)
+{
+    if (slot != FocusSlot && GetLitStock(GetFocusUnit()) >= 0)
+        GetFocusUnit()->ProcessMsg(WM_UNIT_LEAVEROW, 0, 0);
+    FocusSlot = slot;
+}
+
+int CUnitView::GetMeantStock()
+{
+    const int lit = GetLitStock(GetFocusUnit());
+    return lit >= 0 ? lit : GetCurrentStock();
+}
+
 void CUnitView::SetUnit(int slot, std::unique_ptr<CUnit> unit)
 {
     if (slot < 0 || slot >= UnitSlotCount)

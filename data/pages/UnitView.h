@@ -60,7 +60,7 @@ public:
     bool KeyWizardOpen = false;
 
     virtual bool IsSlotShown(int slot, int kind) const = 0;
-    virtual void SetFocusSlot(int slot) { FocusSlot = slot; }    // and shows it
+    virtual void SetFocusSlot(int slot);                         // and shows it
     virtual bool IsRowMeant(int /*slot*/) const { return true; } // the current one of a list: commands for an instrument are for it
 
     CUnit* GetUnit(int slot) const { return slot >= 0 && slot < Units.count ? Units.units[slot] : nullptr; }
@@ -110,7 +110,8 @@ public:
     DECLARE_MESSAGE_MAP()
 
 protected:
-    virtual int FindChartBesideFocus(int /*type*/) const { return -1; }              // its slot; -1 also where several could be meant
+    virtual int FindChartBesideFocus(int /*type*/) const { return -1; } // its slot; -1 also where several could be meant
+    virtual int GetMeantStock(); // that of the row which a list beside the charts lights, or else the page's
     virtual CUnit* GetGridOfChosenRows() { return GetFocusUnitOfType(HQGRID_UNIT); } // null: the page's instrument is chosen
 
     void RestartQuoteRounds();
@@ -160,7 +161,6 @@ protected:
     void OnUpdateFlipAxis(CCmdUI* ui);
     void OnAutoOverlay(int id);
     void OnUpdateAutoOverlay(CCmdUI* ui);
-    int GetMeantStock();
     void OnOwnerBlocks();
     bool GaveToGrid(int command); // it has functions of its own for several instruments at once
     void OnAddToBlock();

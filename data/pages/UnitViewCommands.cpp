@@ -411,14 +411,6 @@ bool CUnitView::GaveToGrid(int command)
     return grid && grid->ProcessMsg(WM_COMMAND, static_cast<WPARAM>(command), 0);
 }
 
-// That of the row which a list beside the charts lights, or else the page's.
-int CUnitView::GetMeantStock()
-{
-    const auto* list = dynamic_cast<const VariantUnit*>(GetFocusUnit());
-    const int lit = list ? list->GetLitStock() : -1;
-    return lit >= 0 ? lit : GetCurrentStock();
-}
-
 void CUnitView::OnOwnerBlocks() { SendToFrame(WM_SHOW_OWNER_BLOCKS, static_cast<WPARAM>(GetMeantStock())); }
 
 void CUnitView::OnAddToBlock()

@@ -301,8 +301,8 @@ bool CHotBlockReportGrid::RefreshSources(bool withFreshQuotes)
     const bool withExtended = !GetExtendedMembers().empty();
     if (std::exchange(m_hasRun, true) && !withFreshQuotes && IsOfToday()) {
         const bool areQuotesComing = QueueAllQuotesRequestIfDue(queuedSeconds, Host->m_hWnd, 0, 0, withExtended);
-        if (needsFlows)
-            QueueAllStatisticsRequestIfDue(usualSeconds, Host->m_hWnd);
+        if (needsFlows && !QueueAllStatisticsRequestIfDue(usualSeconds, Host->m_hWnd))
+            UpdateMultiDayStats(); // another list may have asked, and alone hears of the answer
         return areQuotesComing;
     }
     const int oldest = withFreshQuotes ? freshSeconds : usualSeconds;

@@ -50,7 +50,7 @@ void CComView::SendFlags(bool repaint)
 void CComView::SetFocusSlot(int slot)
 {
     const int before = GetChosenSlot();
-    FocusSlot = slot;
+    CUnitView::SetFocusSlot(slot);
     if (GetChosenSlot() != before)
         SendFlags(true);
 }

@@ -1357,6 +1357,29 @@ TEST(QuoteGrid, StrengthAndVolumeRatioMoveInRowsThatStandStill)
     RestoreColumnOrder();
 }
 
+TEST(QuoteGrid, ShowsTheFlowsThatComeWhileTheQuoteStandsStill)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    QuoteRecord quote { .prevClose = 100, .last = 101 };
+    quote.volume = 240000;
+    for (const int columns : { CommandDayFlowColumns, CommandBookFlowColumns }) {
+        page.SendMessage(WM_COMMAND, static_cast<WPARAM>(columns));
+        const CodeRecord* first = g_stockTable->GetCodeRecord(page.Grid().GetStockList(false).front());
+        g_stockTable->SetQuote(first->market, first->index, &quote);
+        page.Grid().Redraw();
+        market.robot.Rest();
+        const auto before = PictureOf(page);
+        const FlowStatHeader orders { .buyPlaced = 300000, .sellPlaced = 300000 };
+        FlowStatRecord flow { .factors = { 1e6F, 1e6F, 1e6F } };
+        flow.counts[2][0][0] = 500;
+        const bool isOfBook = columns == CommandBookFlowColumns;
+        g_stockTable->SetFlowStats(first->market, first->index, isOfBook ? &orders : nullptr, isOfBook ? nullptr : &flow);
+        page.Grid().RepaintChanged();
+        EXPECT_TRUE(PictureOf(page) != before) << columns;
+    }
+}
+
 TEST(QuoteGrid, TheTitleOfANarrowColumnStaysOffTheOneBeside)
 {
     constexpr int change = 12, bid = 7;

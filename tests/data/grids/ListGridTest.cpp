@@ -134,6 +134,8 @@ TEST(ListGrid, StandsBesideTheBlockIndexes)
     WriteBlockCodes(FavoritesBlock, {});
     page.SendMessage(WM_COMMAND, CommandAddToFavorites);
     EXPECT_EQ(GetBlockCodes(FavoritesBlock), IndexList { members.back() });
+    page.SendMessage(WM_COMMAND, CommandRemoveMark + 3);
+    EXPECT_EQ(g_stockTable->GetCodeRecord(members.back())->mark, 3);
     market.robot.Click(page, page.Grid().GetRect().TopLeft() + CPoint(100, 24 + 23 + 8));
     page.SendMessage(WM_COMMAND, CommandAddToFavorites);
     EXPECT_EQ(GetBlockCodes(FavoritesBlock), (IndexList { members.back(), static_cast<std::int16_t>(page.GetCurrentStock()) }));

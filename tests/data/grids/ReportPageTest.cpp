@@ -196,6 +196,33 @@ TEST_F(ReportPage, HotBlocksAskForMembersOfAllMarkets)
     g_userBlocks.clear();
 }
 
+TEST_F(ReportPage, HotBlocksSumTheFlowsForWhichAnotherListHasAsked)
+{
+    const ShellServices shell = g_shell;
+    const UserRightsRecord rights = g_UserRights;
+    g_shell.queueRefresh = [](int, HWND, std::span<const std::int16_t>, LPARAM, LPARAM) { return true; };
+    g_HostOptions.secondCodeSet = g_UserRights.mainForce = true;
+    g_bHqConnected = 1;
+    g_userBlocks = { { "甲", "JIA", {} } };
+    WriteBlockCodes(FirstOwnBlock, IndexList { Shares()[0] });
+    Command(CommandHotBlockReport);
+    Command(CommandFirstBlockKind + CHotBlockReportGrid::UserKind);
+    ResetRefreshStamps();
+    QueueAllStatisticsRequestIfDue(1, frame.m_hWnd);
+    const FlowStatHeader header {};
+    FlowStatRecord today { .factors = { 1e6F, 1e6F, 1e6F } };
+    today.counts[2][0][0] = 500;
+    const CodeRecord& share = Code(Shares()[0]);
+    g_stockTable->SetFlowStats(share.market, share.index, &header, &today);
+    Shown<CHotBlockReportGrid>().Recalculate();
+    EXPECT_GT(std::stod(Rows().at(0).at("主力净买")), 0);
+    g_bHqConnected = 0;
+    g_HostOptions.secondCodeSet = false;
+    g_UserRights = rights;
+    g_shell = shell;
+    g_userBlocks.clear();
+}
+
 TEST_F(ReportPage, AMarketWithoutFiguresShowsNoBareCodesAndIsNotKept)
 {
     g_state.hasExtendedMarkets = true;

@@ -598,6 +598,7 @@ TEST_F(Layouts, ARowThatIsLitBesideTheChartsGoesIntoTheFavorites)
     robot.Click(*Page(), list.GetCellRect(row, NameColumn).CenterPoint());
     Command(CommandAddToFavorites);
     robot.Click(*Page(), Page()->UnitRects[0].CenterPoint());
+    EXPECT_EQ(list.GetLitStock(), -1);
     Command(CommandAddToFavorites);
     EXPECT_EQ(GetBlockCodes(FavoritesBlock), expected);
 }
@@ -902,21 +903,30 @@ TEST_F(Layouts, PagesThatTurnByThemselvesStopTogetherAndAtTheShareThatTheUserOpe
     EXPECT_EQ(turn(), turn());
 }
 
-TEST_F(Layouts, AnOrderBehindPageDownIsForWhatTheChartsShowAndTheyStay)
+TEST_F(Layouts, WhatIsTypedBehindPageDownIsForWhatTheChartsShowAndTheyStay)
 {
     StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" }, true);
     Page()->SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
-    robot.Click(*Page(), Row(2));
-    ASSERT_TRUE(Follows(1));
-    const std::string shown = CodeOf(1);
-    Page()->SendMessage(WM_KEYDOWN, VK_NEXT);
-    ASSERT_TRUE(Grid().GetGrid().IsRowGuessed());
-    Page()->LeaveRows(); // as each order does
-    EXPECT_EQ(CodeInFront(), shown);
-    ASSERT_TRUE(robot.WaitUntil([] { return Grid().GetRowListInfo().fullPageRows > 0; }, Patience));
-    robot.Rest();
-    EXPECT_EQ(CodeOf(1), shown);
-    EXPECT_EQ(ChosenCode(), "");
+    constexpr int redFlag = CommandRemoveMark + 3;
+    for (const int command : { 0, redFlag, int { CommandAddToFavorites } }) {
+        robot.Click(*Page(), Row(2));
+        ASSERT_TRUE(Follows(1));
+        const std::string shown = CodeOf(1);
+        const auto stock = static_cast<std::int16_t>(Page()->GetUnit(1)->StockIndex);
+        Page()->SendMessage(WM_KEYDOWN, VK_NEXT);
+        ASSERT_TRUE(Grid().GetGrid().IsRowGuessed());
+        if (command)
+            Command(command);
+        else
+            Page()->LeaveRows(); // as each order does
+        EXPECT_EQ(CodeInFront(), shown);
+        ASSERT_TRUE(robot.WaitUntil([] { return Grid().GetRowListInfo().fullPageRows > 0; }, Patience));
+        robot.Rest();
+        EXPECT_EQ(CodeOf(1), shown);
+        EXPECT_EQ(ChosenCode(), "");
+        EXPECT_EQ(RecordOf(stock)->mark, command == redFlag ? 3 : 0);
+        EXPECT_EQ(GetBlockCodes(FavoritesBlock), command == CommandAddToFavorites ? IndexList { stock } : IndexList());
+    }
 }
 
 TEST_F(Layouts, TheTemplateOfABoundShareStaysWithTheShare)
