@@ -1,5 +1,6 @@
 #include "data/grids/reports/HotBlockReportGrid.h"
 
+#include "data/bridge/ModuleServices.h"
 #include "data/controls/ColorScheme.h"
 #include "data/grids/OwnBlock.h"
 #include "data/grids/reports/ReportCommands.h"
@@ -188,7 +189,7 @@ bool CHotBlockReportGrid::ShowsFlows() const { return !m_isEmbedded && IsHqLinkR
 void CHotBlockReportGrid::RefreshByTimer()
 {
     // The program may have run over night, and the page may come back after the close.
-    const bool isOld = m_quoteDay != g_state.tradingDate || m_isOfTradeTime;
+    const bool isOld = m_quoteDay != g_state.tradingDate || m_isProvisional;
     if (!IsOfToday() || IsComputing() || g_state.isDownloading)
         return;
     if (g_bHqConnected && (isOld || IsTradeTimeNow(TradeTimeMargin)))
@@ -323,7 +324,8 @@ void CHotBlockReportGrid::RunStatistics()
     CLongWork::Outcome outcome = CLongWork::Done;
     NoteMissingDays();
     m_quoteDay = g_state.tradingDate;
-    m_isOfTradeTime = IsTradeTimeNow(TradeTimeMargin);
+    CQuoteRefreshQueue* queue = g_moduleServices.refreshQueue;
+    m_isProvisional = IsTradeTimeNow(TradeTimeMargin) || (queue && !queue->IsIdle());
     if (IsOfToday()) {
         CBlockStatistician statistician(m_range);
         for (Block& block : m_blocks) {

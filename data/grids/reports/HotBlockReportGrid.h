@@ -67,7 +67,7 @@ private:
     int m_kind = AllKinds;
     std::optional<DateRange> m_range; // none: today
     int m_quoteDay = 0;               // that today's figures are of
-    bool m_isOfTradeTime = false;     // they may still have changed since
+    bool m_isProvisional = false;     // the market traded, or more was on its way
     std::vector<Block> m_blocks;
     std::optional<CategoryChoice> m_listToMark;
 };

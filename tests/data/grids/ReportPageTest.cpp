@@ -1,3 +1,4 @@
+#include "data/bridge/ModuleServices.h"
 #include "data/grids/GridMessages.h"
 #include "data/grids/GridView.h"
 #include "data/ids/Functions.h"
@@ -200,7 +201,12 @@ TEST_F(ReportPage, HotBlocksSumTheFlowsForWhichAnotherListHasAsked)
 {
     const ShellServices shell = g_shell;
     const UserRightsRecord rights = g_UserRights;
-    g_shell.queueRefresh = [](int, HWND, std::span<const std::int16_t>, LPARAM, LPARAM) { return true; };
+    const int closedDay = std::exchange(g_HostOptions.closedDay, 1);
+    CQuoteRefreshQueue queue;
+    g_moduleServices.refreshQueue = &queue;
+    g_shell.queueRefresh = [&queue](int kind, HWND requester, std::span<const std::int16_t> stocks, LPARAM, LPARAM) {
+        return queue.AddJob(requester, WM_STATISTICS_REFRESHED, 0, 0, kind, stocks) != 0;
+    };
     g_HostOptions.secondCodeSet = g_UserRights.mainForce = true;
     g_bHqConnected = 1;
     g_userBlocks = { { "甲", "JIA", {} } };
@@ -208,15 +214,19 @@ TEST_F(ReportPage, HotBlocksSumTheFlowsForWhichAnotherListHasAsked)
     Command(CommandHotBlockReport);
     Command(CommandFirstBlockKind + CHotBlockReportGrid::UserKind);
     ResetRefreshStamps();
-    QueueAllStatisticsRequestIfDue(1, frame.m_hWnd);
+    EXPECT_TRUE(QueueAllStatisticsRequestIfDue(1, frame.m_hWnd));
+    Shown<CHotBlockReportGrid>().Recalculate();
     const FlowStatHeader header {};
     FlowStatRecord today { .factors = { 1e6F, 1e6F, 1e6F } };
     today.counts[2][0][0] = 500;
     const CodeRecord& share = Code(Shares()[0]);
     g_stockTable->SetFlowStats(share.market, share.index, &header, &today);
-    Shown<CHotBlockReportGrid>().Recalculate();
+    queue.DropJobsOf(frame.m_hWnd);
+    Shown<CHotBlockReportGrid>().RefreshByTimer();
     EXPECT_GT(std::stod(Rows().at(0).at("主力净买")), 0);
     g_bHqConnected = 0;
+    g_moduleServices.refreshQueue = nullptr;
+    g_HostOptions.closedDay = closedDay;
     g_HostOptions.secondCodeSet = false;
     g_UserRights = rights;
     g_shell = shell;
