@@ -283,8 +283,14 @@ int CFormulaBook::ImportOne(FormulaText formula, const FormulaDoubleRule& rule, 
         formula.info.number = static_cast<std::int16_t>(same);
     } else {
         formula.info.code = code;
-        if (!IsUnused(kind, formula.info.number))
+        const auto back = std::ranges::find_if(
+            m_records[kind], [&code](const tag_INDEXINFO& known) { return known.IsDeleted() && !code.empty() && known.code == code; });
+        if (back != m_records[kind].end()) { // the user's schemes still name its number
+            formula.info.number = back->number;
+            SetFree(kind, back->number);
+        } else if (!IsUnused(kind, formula.info.number)) {
             formula.info.number = -1;
+        }
     }
     const int number = Enter(std::move(formula));
     ++(number < 0 ? result.refused : replaces ? result.replaced : result.added);

@@ -1,6 +1,7 @@
 #include "data/formula/alarms/AlarmSettings.h"
 
 #include "data/controls/ControlHelpers.h"
+#include "data/pages/RenamedFormulas.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsFile.h"
@@ -117,6 +118,18 @@ void TakeEditedItems(StockItems& items, const StockItems& before, const StockIte
             items.push_back(item);
     }
 }
+
+const FormulaNameFollower followsConditions([](int kind, const std::string& before, const std::string& after) {
+    bool isOne = false;
+    for (FormulaAlarmRecord& alarm : g_alarms.formulas) {
+        if (kind == ConditionFormula && alarm.number >= 0 && text::Field(alarm.code) == before) {
+            text::SetField(alarm.code, after);
+            isOne = true;
+        }
+    }
+    if (isOne)
+        WriteAlarmSettings();
+});
 
 } // namespace
 

@@ -24,6 +24,16 @@ int CountPrices(const tag_INDEXINFO& formula)
     return formula.flags == OverPriceBars || formula.flags == WithCandles ? std::ssize(PriceNames) : 0;
 }
 
+std::string NameFormulas()
+{
+    std::string all;
+    for (const int kind : { IndicatorFormula, ConditionFormula }) {
+        for (const tag_INDEXINFO* formula : ListFormulas(kind))
+            all += std::to_string(formula->number) + formula->code + formula->name + "\n";
+    }
+    return all;
+}
+
 } // namespace
 
 BEGIN_MESSAGE_MAP(CCombineSelectDlg, CScreeningDlg)
@@ -87,6 +97,7 @@ tag_INDEXINFO* CCombineSelectDlg::GetFormula() const
 
 void CCombineSelectDlg::OnTabChanged(NMHDR*, LRESULT*)
 {
+    m_listedFormulas = NameFormulas();
     m_tree.FillConditionTree(m_tabs.GetCurSel());
     ShowConditionControls();
 }
@@ -210,8 +221,11 @@ void CCombineSelectDlg::ListAnew(const CConditionTree::Choice& chosen)
 // The dialog stays open beside the window of formulas.
 LRESULT CCombineSelectDlg::OnFormulasChanged(WPARAM, LPARAM)
 {
-    if (m_choice && m_choice->kind != FieldCondition && DescribeFormula(m_choice->kind, m_choice->index) != m_shownFormula)
-        ListAnew(CConditionTree::Choice(*m_choice));
+    const std::optional<CConditionTree::Choice> chosen = m_choice;
+    const tag_INDEXINFO* formula = GetFormula();
+    if (NameFormulas() == m_listedFormulas && (!formula || DescribeFormula(formula->kind, formula->number) == m_shownFormula))
+        return 0;
+    chosen ? ListAnew(*chosen) : OnTabChanged(nullptr, nullptr);
     return 0;
 }
 

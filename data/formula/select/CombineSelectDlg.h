@@ -68,6 +68,7 @@ private:
     CCombineSelector m_selector;
     std::optional<CConditionTree::Choice> m_choice;
     std::string m_shownFormula; // as the form has it
+    std::string m_listedFormulas;
 
     CTabCtrl m_tabs;
     CConditionTree m_tree;

@@ -3,6 +3,7 @@
 #include "data/formula/alarms/WarnEngine.h"
 #include "data/formula/alarms/WarnOptionPages.h"
 #include "data/records/ExtendedMarkets.h"
+#include "data/pages/RenamedFormulas.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/TradingTime.h"
 #include "tests/data/formula/ScreeningFixture.h"
@@ -257,6 +258,11 @@ TEST_F(Alarms, AFormulaMayGetAnotherCode)
     FormulaAlarmRecord slot { .number = number, .isEnabled = true, .code = "BEFORE" };
     ASSERT_TRUE(slot.FindFormula());
     EXPECT_STREQ(slot.code, "AFTER");
+
+    // Another one may have its old name before the alarm is asked for.
+    g_alarms.formulas[0] = slot;
+    AnnounceFormulaRenamed(ConditionFormula, "AFTER", "LATER");
+    EXPECT_STREQ(g_alarms.formulas[0].code, "LATER");
 
     slot.FindFormula()->status |= DeletedFormula;
     EXPECT_EQ(GetWarnKindName(WarnFirstFormula + slot.number), "AFTER") << "signals that it gave stay in the list";

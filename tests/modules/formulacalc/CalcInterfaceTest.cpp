@@ -353,6 +353,9 @@ TEST(FormulaBook, NumbersOfDeletedFormulasServeAgainUnlessASchemeNamesThem)
         ASSERT_TRUE(book.Delete(IndicatorFormula, book.Put(MakeFormula("MY", "X:C;")))) << i;
     EXPECT_EQ(book.Put(MakeFormula("MY1", "X:C;")), 501);
     EXPECT_EQ(book.Put(MakeFormula("MY2", "X:C;")), 503);
+
+    ASSERT_TRUE(book.Delete(IndicatorFormula, 503));
+    EXPECT_EQ(book.Import({ MakeFormula("MY2", "X:C;") }).number, 503) << "it comes back";
 }
 
 TEST(CalcInterface, AUsersFormulasMoveToAnotherMachine)
