@@ -30,23 +30,38 @@ struct Failure
     std::string text;
 };
 
-// A Chinese input method types full-width signs, which look like plain ones. What stands in quotes or is a comment stays as it is.
+char PlainSign(std::string_view character)
+{
+    constexpr std::pair<std::string_view, char> typed[] = { { "《", '<' }, { "》", '>' }, { "‘", '\'' }, { "’", '\'' }, { "“", '"' },
+        { "”", '"' } };
+    const auto* found = std::ranges::find(typed, character, &std::pair<std::string_view, char>::first);
+    return found == std::end(typed) ? HalfWidth(character) : found->second;
+}
+
+// A Chinese input method types signs of its own for plain ones. What stands in quotes or is a comment stays as it is.
 struct PlainSource
 {
     explicit PlainSource(std::string_view source)
     {
         char end = 0; // of the quote or comment
+        bool endsChinese = false;
         for (size_t at = 0; at < source.size(); at += text::CharBytes(source, at)) {
             const std::string_view character = source.substr(at, text::CharBytes(source, at));
-            const char plain = end ? 0 : HalfWidth(character);
-            if (plain)
+            const bool isPlain = character.size() == 1;
+            const char sign = isPlain ? character[0] : PlainSign(character);
+            const bool isEnd = end && sign == end && (isPlain || endsChinese);
+            const bool isNarrowed = !isPlain && sign && (!end || isEnd);
+            if (isNarrowed)
                 narrowed.push_back(text.size());
-            text += plain ? std::string_view(&plain, 1) : character;
-            if (end)
-                end = character[0] == end ? 0 : end;
-            else if (character == "'" || character == "\"")
-                end = character[0];
-            else if (character == "{")
+            text += isNarrowed ? std::string_view(&sign, 1) : character;
+            if (end) {
+                end = isEnd ? 0 : end;
+                continue;
+            }
+            endsChinese = !isPlain;
+            if (sign == '\'' || sign == '"')
+                end = sign;
+            else if (sign == '{')
                 end = '}';
             else if (source.substr(at).starts_with("//"))
                 end = '\n';

@@ -68,6 +68,7 @@ TEST(Formula, FunctionsGiveTheirValues)
         { "REFX(C,1)", { 2, 4, 3, 5, none } },
         { "MA(C,3)", { none, none, 7.0 / 3, 3, 4 } },
         { "均：＝MA（C，３）；{（}均＋//；\n1", { none, none, 10.0 / 3, 4, 5 } }, // by a Chinese input method
+        { "A：（C》2）*（C《5）；", { 0, 0, 1, 1, 0 } },
         { "净值（元）:=C;净值（元）", { 1, 2, 4, 3, 5 } },
         { "MA(C,0)", { none, none, none, none, none } },
         { "SUM(C,0)", { 1, 3, 7, 10, 15 } },
@@ -237,6 +238,9 @@ TEST(Formula, DrawingCommandsHandOverTheirArguments)
     formula->Run(bars, {}, lines);
     EXPECT_EQ(std::vector<float>(line.begin(), line.begin() + 6), (std::vector<float> { 0, 1, 0, 1, 7, 7 }));
     EXPECT_EQ(line[12], 4);
+
+    EXPECT_TRUE(CFormula::Compile("DRAWTEXT（C》1，L，“买（'》”）；", {}, keep, nullptr)); // by a Chinese input method
+    EXPECT_EQ(kept, "买（'》");
 }
 
 } // namespace
