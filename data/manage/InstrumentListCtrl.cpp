@@ -107,7 +107,9 @@ bool TypesForPage(const MSG& message)
     CView* page = g_viewList.ActiveView();
     if (!page || !GetWizardCharacter(message))
         return false;
+    const CWnd* typedInto = CWnd::GetFocus();
+    const bool isPlain = typedInto && !typedInto->TakesInputMethod();
     page->SetFocus();
-    page->PostMessage(WM_CHAR, message.wParam, message.lParam);
+    page->PostMessage(WM_CHAR, message.wParam, isPlain ? PlainKeyOfList : message.lParam);
     return true;
 }

@@ -50,3 +50,4 @@ std::optional<char> GetWizardCharacter(const MSG& message);
 
 // For a window beside the pages, where nothing else can be typed: a code is meant for the page in front, which gets it. False: it was none.
 bool TypesForPage(const MSG& message);
+constexpr LPARAM PlainKeyOfList = -1; // with the WM_CHAR that the page gets

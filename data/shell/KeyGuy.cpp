@@ -1,5 +1,6 @@
 #include "data/shell/KeyGuy.h"
 
+#include "data/manage/InstrumentListCtrl.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/quote/LinkWindows.h"
 #include "data/shell/Openers.h"
@@ -46,7 +47,7 @@ bool TakeTypedKey(const MSG& typed, CWnd* window, bool& isOpen, bool leavesLayou
     if (!OpensWizard(c))
         return false;
     isOpen = true;
-    RunKeyWizard(window, std::string(1, c), leavesLayout);
+    RunKeyWizard(window, std::string(1, c), leavesLayout, typed.lParam != PlainKeyOfList);
     isOpen = false;
     return true;
 }

@@ -276,7 +276,8 @@ bool CKeyWizardDlg::OnInitDialog()
     m_input.SetWindowText(m_typed);
     m_input.SetSel(static_cast<int>(m_typed.size()), static_cast<int>(m_typed.size()));
     // A list takes plain keys: an input method would get the second letter of some initials as its first.
-    m_input.EnableInputMethod(m_typed.empty() || !m_scope.onlyInstruments);
+    const CWnd* typedInto = GetFocus();
+    m_input.EnableInputMethod(takesInputMethod && (m_typed.empty() || !typedInto || typedInto->TakesInputMethod()));
     m_input.SetFocus();
     ShowMatches();
     return false;

@@ -51,7 +51,8 @@ public:
     explicit CKeyWizardDlg(CWnd* parent, std::string_view typed = {}, const KeyWizardScope& scope = {});
 
     std::optional<CPoint> place; // of its top left corner on the screen; none: in the corner of its parent
-    KeyWizardItem chosen;        // after IDOK
+    bool takesInputMethod = true;
+    KeyWizardItem chosen; // after IDOK
 
 protected:
     bool OnInitDialog() override;

@@ -301,7 +301,7 @@ void OpenWizardItem(const KeyWizardItem& item, bool leavesLayout)
         ShowInFront(*code, leavesLayout);
 }
 
-bool RunKeyWizard(CWnd* over, std::string_view typed, bool leavesLayout)
+bool RunKeyWizard(CWnd* over, std::string_view typed, bool leavesLayout, bool takesInputMethod)
 {
     if (CWnd* frame = CMainFrame::Current(); frame && frame->IsIconic())
         frame->ShowWindow(SW_RESTORE); // typed into a list that came up without it: what is typed is for the page in front
@@ -312,6 +312,7 @@ bool RunKeyWizard(CWnd* over, std::string_view typed, bool leavesLayout)
     if (InstrumentView* shown = GetActiveInstrumentView())
         shown->LeaveRows();
     CKeyWizardDlg wizard(over, typed);
+    wizard.takesInputMethod = takesInputMethod;
     if (wizard.DoModal() != IDOK)
         return false;
     OpenWizardItem(wizard.chosen, leavesLayout);

@@ -12,7 +12,7 @@ void ConnectPageServices(); // hands these to the pages
 void RunFunction(int kind, int number);
 bool CanRunFunction(int kind, int number);                                 // its page exists
 void OpenWizardItem(const KeyWizardItem& item, bool leavesLayout = false); // for the page of one instrument
-bool RunKeyWizard(CWnd* over, std::string_view typed, bool leavesLayout = false);
+bool RunKeyWizard(CWnd* over, std::string_view typed, bool leavesLayout = false, bool takesInputMethod = true);
 void GoBack();          // Esc: the page in front may have something of its own to leave
 void ShellEscapeView(); // to the page before it
 

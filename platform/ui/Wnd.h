@@ -217,6 +217,7 @@ public:
     bool KillTimer(std::uintptr_t id);
 
     void EnableInputMethod(bool on); // off: only what the keys type by themselves, for passwords and shortcuts
+    bool TakesInputMethod() const;   // lists don't
 
     CWnd* SetCapture();
     static CWnd* GetCapture();

@@ -282,6 +282,8 @@ void CWnd::EnableInputMethod(bool on)
     m_window->widget->setAttribute(Qt::WA_InputMethodEnabled, on);
 }
 
+bool CWnd::TakesInputMethod() const { return m_hWnd && m_window->widget->testAttribute(Qt::WA_InputMethodEnabled); }
+
 CWnd* CWnd::SetCapture()
 {
     CWnd* before = GetCapture();

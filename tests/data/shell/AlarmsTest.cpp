@@ -371,9 +371,10 @@ TEST_F(Alarms, ACodeThatIsTypedIntoTheirListOpensItsInstrument)
 {
     Start({ "offline" });
     frame->ShowWindow(SW_SHOWMINIMIZED);
-    g_modelessDialogs.Show<CConditionListDlg>(frame)->SetFocus();
+    g_modelessDialogs.Show<CConditionListDlg>(frame)->GetDlgItem(CWarnGPDlg::SignalList)->SetFocus();
     InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) {
         EXPECT_FALSE(frame->IsIconic()) << "it is for a page that nobody sees";
+        EXPECT_FALSE(CWnd::GetFocus()->TakesInputMethod()) << "it would compose the rest of some initials";
         robot.Type("00001");
         robot.Key(VK_RETURN);
     });
