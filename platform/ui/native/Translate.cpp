@@ -74,6 +74,7 @@ bool g_isRightPressEaten = false; // by PreTranslateMessage
 KeyGuard g_keyGuard = nullptr;
 QPointer<QWidget> g_focusBefore; // in the window that is clicked
 bool g_isTextGivenUp = false;    // which an input method was composing
+bool g_isTextForgotten = false;  // it hands over the text while it is told to forget it
 
 void Pass(QObject* receiver, QEvent* event)
 {
@@ -438,8 +439,10 @@ bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event, const typ
     g_isTextGivenUp = !waiting && event->commitString().isEmpty() && event->preeditString().isEmpty();
     if (!window || event->commitString().isEmpty())
         return false;
-    input::NoteUser(true);
     event->accept();
+    if (g_isTextForgotten)
+        return true;
+    input::NoteUser(true);
     if (!TurnToDialog(window, receiver))
         return true;
     // Qt has it off for a text that is only read, where letters are for the page as well.
@@ -536,18 +539,23 @@ static bool IsPress(const QEvent& event)
     return std::ranges::count(presses, event.type()) > 0;
 }
 
-// Else some input methods hand over the text that was given up as soon as the keyboard moves on.
-static void ForgetGivenUpText()
+// Else some input methods hand over the text that was given up as soon as the keyboard moves on. Who clicks while a page has the keyboard
+// gives up what he was typing there; a field keeps its words.
+static void ForgetGivenUpText(bool isClick)
 {
-    if (std::exchange(g_isTextGivenUp, false))
-        QGuiApplication::inputMethod()->reset();
+    const CWnd::Window* typedInto = isClick ? CWnd::Window::Of(QGuiApplication::focusObject()) : nullptr;
+    if (!std::exchange(g_isTextGivenUp, false) && (!typedInto || typedInto->isControl))
+        return;
+    g_isTextForgotten = true;
+    QGuiApplication::inputMethod()->reset();
+    g_isTextForgotten = false;
 }
 
 bool TranslateEvent(QObject* receiver, QEvent* event)
 {
     if (!receiver->isWidgetType()) {
         if (event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonPress)
-            ForgetGivenUpText();
+            ForgetGivenUpText(event->type() == QEvent::MouseButtonPress);
         NoteFocus(receiver, *event);
         return false;
     }
