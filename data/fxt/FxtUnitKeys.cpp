@@ -301,9 +301,8 @@ void CFxtUnit::PublishCursorState(int y, int bar)
     share.cursorY = y;
     share.cursorValue = y >= share.topY && y <= share.bottomY ? static_cast<float>(m_layout.YToValue(0, y)) : 0;
     share.closeY = m_layout.ValueToY(0, static_cast<double>(m_bars.GetBar(share.bar).close), 0);
-    const bool hasOwnRange = m_layout.m_axisMode != PercentScale && !m_panes.GetOverlays().empty();
-    share.high = hasOwnRange ? m_layout.m_main->maxValue : m_layout.GetPane(0).displayTop;
-    share.low = hasOwnRange ? m_layout.m_main->minValue : m_layout.GetPane(0).displayBottom;
+    share.high = m_layout.GetPane(0).displayTop;
+    share.low = m_layout.GetPane(0).displayBottom;
 }
 
 // ---- Rounds

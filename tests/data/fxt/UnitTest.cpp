@@ -550,6 +550,10 @@ TEST_F(KlineChart, ItsPriceAxisIsToldWithEveryZoomAndScroll)
         lows.insert(told.low);
     }
     EXPECT_GT(lows.size(), 1u);
+
+    ASSERT_TRUE(chart.m_panes.AddOverlay(g_stockTable->GetCodeIndex("600000", 1)));
+    Key(chart, VK_DOWN);
+    EXPECT_NEAR(told.low, chart.m_layout.GetPane(0).displayBottom, 0.001) << "averages may reach below the bars";
 }
 
 TEST_F(KlineChart, TheCostsStayWhereTheUserPointsWhileHeZooms)
