@@ -209,7 +209,7 @@ int CancelTradeOrder(HWND owner, const TradeOrderRecord& order)
     TradeCancelAnswer answer {};
     AskOnce(TradeCancel, &request, sizeof request, answer);
     if (const std::string said(text::Field(answer.text)); !said.empty())
-        ShowMessageBox(owner, said, MB_ICONINFORMATION | (answer.isCancelled ? MB_PASSING : 0));
+        ShowMessageBox(owner, said, (answer.isCancelled ? MB_ICONINFORMATION : MB_ICONWARNING) | MB_PASSING);
     return answer.isCancelled;
 }
 
@@ -235,7 +235,7 @@ bool CancelAllOpenOrders(HWND owner, int market, std::string_view code)
         return false;
     const bool areAllDone = counts.succeeded == counts.submitted;
     ShowMessageBox(owner, text::Format("一键撤单提交%d笔,成功%d笔", counts.submitted, counts.succeeded),
-        MB_ICONINFORMATION | (areAllDone ? MB_PASSING : 0), true, name);
+        (areAllDone ? MB_ICONINFORMATION : MB_ICONWARNING) | MB_PASSING, true, name);
     return true;
 }
 

@@ -108,7 +108,7 @@ const CodeRecord* GetTradedRecord(HWND owner, int index)
     const CodeRecord* code = RecordOf(index);
     if (CanOrder(code))
         return code;
-    ShowMessageBox(owner, "该品种不能进行此操作!", MB_OK | MB_ICONERROR);
+    ShowMessageBox(owner, "该品种不能进行此操作!", MB_ICONERROR | MB_PASSING);
     return nullptr;
 }
 

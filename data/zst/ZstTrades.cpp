@@ -12,6 +12,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/table/Instruments.h"
 #include "platform/base/Text.h"
+#include "platform/ui/KeyGuard.h"
 
 #include <algorithm>
 
@@ -42,7 +43,7 @@ void ToggleGridTrade(CWnd& frame, int command)
         if (!CheckTradeLogin(frame.m_hWnd))
             return;
         if (const CodeRecord* code = RecordOf(GetActiveViewCodeIndex()); !CanOrder(code) || !CanTradeFromChart(code)) {
-            ShowMessageBox(frame.m_hWnd, "该品种不能进行此操作!", MB_OK | MB_ICONERROR);
+            ShowMessageBox(frame.m_hWnd, "该品种不能进行此操作!", MB_ICONERROR | MB_PASSING);
             return;
         }
         const auto* page = dynamic_cast<CUnitView*>(g_viewList.ActiveView());

@@ -279,11 +279,11 @@ void CZstTrading::Run(int command)
         EditPresetOrders();
     } else if (command == CommandCopyOrder && m_orderSel >= 0) {
         m_orderCopied = m_trades.orders[static_cast<size_t>(m_orderSel)];
-        ShowMessageBox(page, "复制成功,请点击右键,选择[粘贴委托单]\r\n注:只能复制成当前帐号的委托单", MB_OK | MB_ICONINFORMATION);
+        ShowMessageBox(page, "复制成功,请点击右键,选择[粘贴委托单]\r\n注:只能复制成当前帐号的委托单", MB_ICONINFORMATION | MB_PASSING);
     } else if (command == CommandPasteOrder && m_orderCopied) {
         OrderFromChart(m_orderCopied->direction, m_orderCopied->price, m_orderCopied->quantity, FromCopy);
     } else if (command == CommandPasteOrder) {
-        ShowMessageBox(page, "请先选中一个委托单,点右键选择[复制委托单],再进行粘贴", MB_OK | MB_ICONWARNING);
+        ShowMessageBox(page, "请先选中一个委托单,点右键选择[复制委托单],再进行粘贴", MB_ICONWARNING | MB_PASSING);
     } else if (command == CommandCancelOrder && m_orderSel >= 0) {
         Cancel(TradeOrderRecord(m_trades.orders[static_cast<size_t>(m_orderSel)]));
     }
@@ -386,7 +386,7 @@ void CZstTrading::PlaceGridOrder()
     int side = BuyAction;
     if (!TC_DoGridJy(code.market, code.code, code.name, at.c_str(), reply, &side, &request)) {
         if (reply[0])
-            ShowMessageBox(page, text::Field(reply), MB_OK | MB_ICONERROR);
+            ShowMessageBox(page, text::Field(reply), MB_ICONERROR | MB_PASSING);
         return;
     }
     if (side == BuyAction || side == SellAction)
@@ -406,5 +406,5 @@ void CZstTrading::PlaceSpreadOrder() const
     if (batch >= 0)
         ShowMessageBox(page, text::Format("套利单已发出,批次号为:%d", batch), MB_ICONINFORMATION | MB_PASSING);
     else if (!message.empty())
-        ShowMessageBox(page, message, MB_OK | MB_ICONERROR);
+        ShowMessageBox(page, message, MB_ICONERROR | MB_PASSING);
 }

@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cctype>
 #include <cmath>
+#include <cstring>
 
 namespace
 {
@@ -39,6 +40,7 @@ BEGIN_MESSAGE_MAP(COrderDlg, CDialog)
     ON_WM_TIMER()
     ON_WM_DESTROY()
     ON_WM_SHOWWINDOW()
+    ON_WM_MOUSEACTIVATE()
     ON_EN_CHANGE(CodeEdit, OnCodeTyped)
     ON_EN_CHANGE(PriceEdit, OnPriceTyped)
     ON_EN_CHANGE(QuantityEdit, OnQuantityTyped)
@@ -325,6 +327,10 @@ void COrderDlg::GoTo(int control)
 
 void COrderDlg::OnOK()
 {
+    for (const int control : { CodeEdit, PriceEdit, QuantityEdit }) {
+        if (GetFocus() == GetDlgItem(control) && IsForPage(control))
+            return LeaveToPage(GetDlgItemText(control), VK_RETURN);
+    }
     // It was meant for what has opened the form, as the second of two quick Returns or clicks, or typed before anybody saw the form.
     if (m_unreadTicks > 0 || HasKeyWaited()) {
         m_unreadTicks = readTicks;
@@ -332,10 +338,6 @@ void COrderDlg::OnOK()
         if (auto* field = dynamic_cast<CEdit*>(GetFocus()))
             field->SetSel(0, -1); // he may type it again
         return;
-    }
-    for (const int control : { CodeEdit, PriceEdit, QuantityEdit }) {
-        if (GetFocus() == GetDlgItem(control) && IsForPage(control))
-            return LeaveToPage(GetDlgItemText(control), VK_RETURN);
     }
     if (!m_terms)
         return Refuse("请输入正确的沪深证券代码!", CodeEdit);
@@ -371,7 +373,7 @@ void COrderDlg::OnOK()
         return Refuse(changed + ",请核对后再委托!", QuantityEdit);
     }
     if (!ConfirmQuantity(quantity))
-        return m_isUnsent ? LeaveToPage(quantity, VK_RETURN) : GoTo(QuantityEdit);
+        return LeaveToPage(quantity, VK_RETURN);
     side = GetSide();
     if (!isPreset)
         return PlaceOrders(*at, *count);
@@ -401,28 +403,37 @@ bool COrderDlg::ConfirmQuantity(const std::string& quantity)
     return MessageBox(question, "模拟交易", MB_OKCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2) == IDOK;
 }
 
-// Who hasn't seen that no order went types on for the next share. Its initials, a code that begins with 0 and one that is more than he can
-// order are no price and no quantity.
+// Who takes an order for done types on for the next share, and what names one is no price and no quantity: initials, a code that begins
+// with 0, and one that is more than he can order. An o or l is a slip of somebody who types a number.
 bool COrderDlg::IsForPage(int control) const
 {
     const std::string typed(text::Trim(GetDlgItemText(control)));
-    if (!m_isUnsent || typed.empty() || (control == CodeEdit && m_terms))
+    if (typed.empty() || (control == CodeEdit && (m_terms || !m_isUnsent)))
         return false;
-    const auto isLetter = [](unsigned char byte) { return std::isalpha(byte) != 0; };
+    const auto isOfName = [](unsigned char byte) { return std::isalpha(byte) && !std::strchr("oOlI", byte); };
     const bool isChinese = text::IsLeadByte(typed[0]), hasLeadingZero = typed[0] == '0' && typed.size() > 1 && std::isdigit(typed[1]);
-    if (isChinese || hasLeadingZero || std::ranges::any_of(typed, isLetter))
+    if (isChinese || hasLeadingZero || std::ranges::any_of(typed, isOfName))
         return true;
     if (control != QuantityEdit || !m_terms || !FindByCode(typed))
         return FindByCode(typed).has_value();
     const int count = ReadTypedQuantity(typed).value_or(0);
     const double at = ReadTypedNumber(GetDlgItemText(PriceEdit)).value_or(0);
-    return count > GetRoom().value_or(0) || !g_paperClient.CheckOrder(*m_terms, GetSide(), at, count).empty();
+    return (!isPreset && count > GetRoom().value_or(0)) || !g_paperClient.CheckOrder(*m_terms, GetSide(), at, count).empty();
 }
 
 void COrderDlg::LeaveToPage(const std::string& typed, int key)
 {
     EndDialog(IDCANCEL);
     TypeBehind(typed, key);
+}
+
+// He chooses the next share with the mouse.
+int COrderDlg::OnMouseActivate(CWnd* clicked, unsigned hit, unsigned)
+{
+    if (hit != HTNOWHERE || !clicked || !m_isUnsent)
+        return 0;
+    EndDialog(IDCANCEL);
+    return 1;
 }
 
 // The keys that turn a page do nothing in a field.
@@ -460,6 +471,6 @@ void COrderDlg::PlaceOrders(double at, int count)
     if (why.empty())
         MessageBox(told, "模拟交易", MB_ICONINFORMATION | MB_PASSING);
     else
-        MessageBox(told + "\r\n其余未提交: " + why, "模拟交易", MB_OK | MB_ICONWARNING);
+        MessageBox(told + "\r\n其余未提交: " + why, "模拟交易", MB_ICONWARNING | MB_PASSING);
     CDialog::OnOK();
 }

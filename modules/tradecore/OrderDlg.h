@@ -36,6 +36,7 @@ private:
     };
 
     void NoteHand();
+    int OnMouseActivate(CWnd* clicked, unsigned hit, unsigned message);
     void OnCodeTyped();
     void OnSideChosen();
     void OnPriceTyped();

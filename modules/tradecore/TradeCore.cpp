@@ -7,6 +7,7 @@
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Base.h"
 #include "platform/ui/App.h"
+#include "platform/ui/KeyGuard.h"
 
 #include <algorithm>
 #include <cmath>
@@ -502,7 +503,7 @@ int Act(int action, int level, int market, const char* code, const char*, const 
         return 1;
     }
     if (const char* why = FindRefusal(action, market)) {
-        GetOwner().MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
+        GetOwner().MessageBox(why, "模拟交易", MB_ICONWARNING | MB_PASSING);
         return 0;
     }
     if (g_panel && g_panel->m_hWnd) {

@@ -5,6 +5,7 @@
 #include "modules/tradecore/OrderDlg.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/ui/KeyGuard.h"
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
@@ -465,9 +466,9 @@ void CTradePanel::OnWithdraw()
         return LeaveButton(true);
     }
     const std::string why = row < 0 ? "请先选中一个委托!" : WithdrawRow(row);
-    if (!why.empty())
-        MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
     LeaveButton(true);
+    if (!why.empty())
+        MessageBox(why, "模拟交易", MB_ICONWARNING | MB_PASSING);
 }
 
 // The second half of a double click: it would withdraw what the first has only brought into sight.

@@ -1,7 +1,7 @@
 #pragma once
 
 // Whom a key is for. Nothing in the way of somebody who types on may take his keys: what went wrong stands in the form that he has typed
-// it into, what went well in a notice without the keyboard, and what comes up by itself waits until he pauses.
+// it into, what nobody has to answer in a notice without the keyboard, and what comes up by itself waits until he pauses.
 
 #include "platform/ui/Message.h"
 
@@ -63,7 +63,7 @@ bool HasComeUnasked(const CWnd& window);
 
 // With the flags of a message box. It comes by itself.
 constexpr std::uint32_t MB_SERVICE_NOTIFICATION = 0x200000;
-// All went well: nobody has to answer it. It takes no keys, and goes with a click, the next message or after five seconds.
+// Nobody has to answer it. It takes no keys, and goes with a click, the next message or after five seconds. What went wrong is also heard.
 constexpr std::uint32_t MB_PASSING = 0x400000;
 void ClosePassingNotice();
 

@@ -108,6 +108,8 @@ public:
         if (active)
             active->SetActiveWindow(); // some desktops turn to any new window
         SetTimer(1, fiveSeconds);
+        if ((m_flags & 0xF0) != MB_ICONINFORMATION)
+            MessageBeep();
     }
 
     void Measure(const CWnd* parent)

@@ -507,12 +507,13 @@ TEST_F(Trading, ThePaperAccountOpensNoFormForWhatItCannotDo)
     fund.market = 33;
     EXPECT_FALSE(CanOrder(&fund));
     for (const auto& [kind, market] : { std::pair(OrdinaryBuy, 33), { OrdinaryBuy, BasketMarket }, { CreditBuy, 0 }, { CreditSell, 0 } }) {
-        bool isForm = true;
+        bool isForm = false;
         robot.Later([&] {
             isForm = dynamic_cast<COrderDlg*>(CWnd::GetActiveWindow());
             robot.Key(VK_ESCAPE);
         });
         TC_DoPellamJy(kind, 0, market, "000001", "", "1.00", "100", 0);
+        robot.Rest();
         EXPECT_FALSE(isForm) << kind << " " << market;
     }
 }
@@ -559,12 +560,13 @@ TEST_F(Trading, OrdersAreTypedInARowAndARefusedOneIsCorrectedAtOnce)
     EXPECT_EQ(ordered, "600000 300, 000001 200, ");
 }
 
-TEST_F(Trading, WhatIsTypedBehindARefusalThatNobodyHasSeenIsForThePage)
+TEST_F(Trading, WhatNamesAShareIsForThePageWhereverItIsTyped)
 {
     StartWithClient();
     const struct
     {
-        const char *refused, *typed;
+        const char* refused;
+        std::string typed;
         int key;
         const char* inFront; // empty: any other share
     } cases[] = {
@@ -573,7 +575,11 @@ TEST_F(Trading, WhatIsTypedBehindARefusalThatNobodyHasSeenIsForThePage)
         { "9000000\n", "", VK_NEXT, "" },
         { "\n\n", "399001", VK_RETURN, "399001" }, // Return pressed twice has opened the form alone
         { "9000000\n", "150", VK_RETURN, "600000" },
-        { "", "00700", VK_RETURN, "600000" }, // nothing was refused before
+        { "9000000\n", "1oo", VK_RETURN, "600000" },
+        { "", "1oo", VK_RETURN, "600000" }, // nothing was refused before
+        { "", "000001", VK_RETURN, "000001" },
+        { "", std::string(text::Field(g_stockTable->FindCodeRecord("000001", Shenzhen)->pinyin)), VK_RETURN, "000001" },
+        { "", "399001", VK_RETURN, "399001" },
     };
     for (const auto& one : cases) {
         ShowWithBook(Bank());
@@ -615,6 +621,20 @@ TEST_F(Trading, WhatIsTypedBehindARefusalThatNobodyHasSeenIsForThePage)
     EXPECT_EQ(question, "模拟交易");
     EXPECT_EQ(CodeInFront(), "600000");
     EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
+}
+
+TEST_F(Trading, OrdersPartlyPlacedLeaveTheKeysToThePage)
+{
+    StartWithClient();
+    ShowWithBook(Bank());
+    COrderDlg form(frame);
+    form.code = "600000";
+    form.price = "10.01";
+    form.gridOrders = 2;
+    robot.Later([this] { robot.Type("60000\n"); }); // the money is enough for one
+    EXPECT_EQ(form.DoModal(), IDOK);
+    EXPECT_EQ(g_paperClient.GetBook().GetOrders().size(), 1u);
+    EXPECT_EQ(CWnd::GetActiveWindow(), frame);
 }
 
 TEST_F(Trading, AFormWithoutAQuantityTellsWhatThePaperAccountCannotBuy)
@@ -1640,11 +1660,6 @@ TEST_F(ChartTrading, ASpreadOfTheSetIsOrderedListedAndClosed)
             if (key == VK_RETURN) {
                 quote(near, 3505);
                 g_paperClient.TakeQuotes(GetTickCount());
-                robot.Later([&] {
-                    for (CWnd* child = CWnd::GetActiveWindow()->GetFirstChild(); child; child = child->GetNextSibling())
-                        told += child->GetWindowText();
-                    robot.Key(VK_RETURN);
-                });
             }
             robot.Key(key);
         });
@@ -1652,6 +1667,11 @@ TEST_F(ChartTrading, ASpreadOfTheSetIsOrderedListedAndClosed)
         robot.Rest();
     }
     EXPECT_TRUE(QueryArbitrageBatches().empty());
+    CRect whole;
+    frame->GetWindowRect(&whole);
+    const CWnd* notice = CWnd::WindowFromPoint(whole.CenterPoint())->GetTopLevelParent();
+    for (const CWnd* child = notice->GetFirstChild(); child; child = child->GetNextSibling())
+        told += child->GetWindowText();
     const double made = profit * 3 / 2;
     EXPECT_EQ(g_paperClient.GetWealth(), CPaperBook::StartMoney + made);
     EXPECT_NE(told.find(text::Format("盈亏%+.0f元", made)), std::string::npos) << told;
