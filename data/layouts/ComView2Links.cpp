@@ -74,10 +74,12 @@ int CComView2::GetShownCode(int slot) const
     return ChoosesInstrument(UnitTypes[slot]) && !isGuessed ? GetUnit(slot)->ProcessMsg(WM_UNIT_GETCODE, 0, 0) : -1;
 }
 
+// Those that show the group's instrument, not one after the other of the user's.
 bool CComView2::HasCharts(int slot) const
 {
     const auto isChart = [&](int other) {
-        return GetGroup(other) == GetGroup(slot) && IsSlotShown(other, TurningSlot) && !GetGrid(other) && ShowsInstrument(GetUnit(other));
+        return GetGroup(other) == GetGroup(slot) && IsSlotShown(other, TurningSlot) && !GetGrid(other) && ShowsInstrument(GetUnit(other))
+            && GetPlayOrder(UnitTypes[other], UnitStyles[other]) == NotPlaying;
     };
     return GetUnit(slot) && FindSlot(isChart) >= 0;
 }

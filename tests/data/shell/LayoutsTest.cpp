@@ -874,6 +874,20 @@ TEST_F(Layouts, ChartsPlayTheFavoritesAndPagesTurn)
     EXPECT_EQ(tick(CComView2::PlayTimer), (std::vector<int> { favorites[0], favorites[1], favorites[1] }));
 }
 
+TEST_F(Layouts, BesideAPlayingChartAnOrderIsForNothingThatShowsNowhere)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
+    AddCodeToFavorites(20);
+    Command(CommandEditLayout);
+    robot.Click(*Page(), Page()->UnitRects[1].CenterPoint());
+    Command(PlayingChart);
+    Command(CommandEditLayout);
+    Find("399001"); // no row of the list
+    Page()->SendMessage(WM_TIMER, CComView2::PlayTimer);
+    robot.Click(*Page(), Page()->UnitRects[0].TopLeft() + CPoint(200, 8)); // a title
+    EXPECT_NE(CodeInFront(), "399001");
+}
+
 TEST_F(Layouts, PagesThatTurnByThemselvesStopTogetherAndAtTheShareThatTheUserOpens)
 {
     StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
