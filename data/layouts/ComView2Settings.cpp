@@ -144,12 +144,12 @@ void RenameInFiles(const std::vector<std::string>& keys, std::string_view before
 }
 const BlockTableFollower followsBlocks(
     [](int block, std::string_view name) { RenameInFiles({ ownBlockKey }, GetUserBlockName(FirstOwnBlock + block), name); }, [] {});
-const FormulaNameFollower followsIndicators([](int kind, const std::string& before, const std::string& after) {
+const FormulaFollower followsIndicators([](const tag_INDEXINFO& before, const tag_INDEXINFO& after) {
     std::vector<std::string> keys;
     for (int pane = 0; pane < MaximumIndicatorPanes; ++pane)
         keys.push_back(FormulaKey(pane));
-    if (kind == IndicatorFormula)
-        RenameInFiles(keys, before, after);
+    if (after.kind == IndicatorFormula && before.code != after.code)
+        RenameInFiles(keys, before.code, after.code);
 });
 
 // ---- Rankings

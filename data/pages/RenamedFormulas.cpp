@@ -12,11 +12,8 @@
 
 #include <algorithm>
 
-void AnnounceFormulaRenamed(int kind, const std::string& before, const std::string& after)
+static void FollowName(int kind, const std::string& before, const std::string& after)
 {
-    for (const FormulaNameFollower* follower : FormulaNameFollower::All())
-        follower->onRenamed(kind, before, after);
-
     const auto follow = [&](std::string& name) {
         if (name == before)
             name = after;
@@ -49,11 +46,19 @@ void AnnounceFormulaRenamed(int kind, const std::string& before, const std::stri
     SavePriPack();
 }
 
+void AnnounceFormulaChanged(const tag_INDEXINFO& before, const tag_INDEXINFO& after)
+{
+    for (const FormulaFollower* follower : FormulaFollower::All())
+        follower->onChanged(before, after);
+    if (before.code != after.code)
+        FollowName(after.kind, before.code, after.code);
+}
+
 static const LifeStep followsNames(LifeStep::AfterLogin, 0, [] {
     if (!g_formulas)
         return;
-    g_formulas->onRenamed = [](int kind, const std::string& before, const std::string& after) {
-        AnnounceFormulaRenamed(kind, before, after);
+    g_formulas->onChanged = [](const tag_INDEXINFO& before, const tag_INDEXINFO& after) {
+        AnnounceFormulaChanged(before, after);
         WriteSettingsFiles(); // the formula has its new name on the disk already
     };
 });

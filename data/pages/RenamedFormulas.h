@@ -1,18 +1,19 @@
 #pragma once
 
-// Formulas that the user renames, and those in higher rooms who keep names of formulas.
+// Formulas that the user renames or gives other parameters, and those in higher rooms who keep their names, or values for them.
 
 #include "data/store/Registered.h"
 
 #include <functional>
-#include <string>
 
-struct FormulaNameFollower : Registered<FormulaNameFollower>
+struct tag_INDEXINFO;
+
+struct FormulaFollower : Registered<FormulaFollower>
 {
-    using Function = std::function<void(int kind, const std::string& before, const std::string& after)>;
-    explicit FormulaNameFollower(Function follow) : onRenamed(std::move(follow)) {}
+    using Function = std::function<void(const tag_INDEXINFO& before, const tag_INDEXINFO& after)>;
+    explicit FormulaFollower(Function follow) : onChanged(std::move(follow)) {}
 
-    Function onRenamed;
+    Function onChanged;
 };
 
-void AnnounceFormulaRenamed(int kind, const std::string& before, const std::string& after);
+void AnnounceFormulaChanged(const tag_INDEXINFO& before, const tag_INDEXINFO& after);

@@ -58,6 +58,7 @@ CalcInterface::CalcInterface() : m_book(std::make_unique<CFormulaBook>()), m_bar
     };
     m_bars->getUnitsPerLot = [this] { return getUnitsPerLot ? getUnitsPerLot(m_code, m_market) : 1.0; };
     m_book->getNamedNumbers = [this](int kind) { return getNamedNumbers ? getNamedNumbers(kind) : std::set<int>(); };
+    m_book->onChanged = [this](const tag_INDEXINFO& before, const tag_INDEXINFO& after) { onChanged(before, after); };
 }
 
 CalcInterface::~CalcInterface() { SaveParameters(); }
@@ -242,13 +243,8 @@ int CalcInterface::PopupDlg(int kind, int number, int slot)
 {
     if (kind < 0 || kind >= FormulaKinds)
         return 0;
-    const tag_INDEXINFO* info = m_book->Get(kind, number);
-    const std::string before = info ? info->code : "";
     CFormulaDlg dialog(*m_book, kind, number, slot, CWnd::GetActiveWindow());
     dialog.DoModal();
-    info = m_book->Get(kind, number);
-    if (info && !before.empty() && info->code != before && onRenamed)
-        onRenamed(kind, before, info->code);
     return dialog.IsChanged();
 }
 

@@ -522,8 +522,15 @@ bool CFormulaBook::KeepOwn(std::vector<FormulaText> before)
     WriteTexts();
     files::CSteps steps;
     steps.Take(WriteOwn());
-    if (steps.AreDone())
+    if (steps.AreDone()) {
+        for (const auto& [old, group, text] : before) {
+            const tag_INDEXINFO* info = Get(old.kind, old.number);
+            // The number of a deleted formula may have gone to another one.
+            if (info && (info->code == old.code ? ParameterNames(*info) != ParameterNames(old) : !old.IsDeleted()))
+                onChanged(old, *info);
+        }
         return true;
+    }
     SetOwnFree();
     for (FormulaText& formula : before)
         Place(std::move(formula), false);

@@ -60,6 +60,7 @@ public:
 
     // Numbers that must not go to another formula though theirs was deleted.
     std::function<std::set<int>(int kind)> getNamedNumbers;
+    std::function<void(const tag_INDEXINFO& before, const tag_INDEXINFO& after)> onChanged = [](auto&, auto&) {};
 
     // The values that the records hold are the user's own from now on.
     void KeepParameters(int kind, int number);

@@ -119,11 +119,14 @@ void TakeEditedItems(StockItems& items, const StockItems& before, const StockIte
     }
 }
 
-const FormulaNameFollower followsConditions([](int kind, const std::string& before, const std::string& after) {
+const FormulaFollower followsConditions([](const tag_INDEXINFO& before, const tag_INDEXINFO& after) {
     bool isOne = false;
     for (FormulaAlarmRecord& alarm : g_alarms.formulas) {
-        if (kind == ConditionFormula && alarm.number >= 0 && text::Field(alarm.code) == before) {
-            text::SetField(alarm.code, after);
+        if (after.kind == ConditionFormula && alarm.number >= 0 && text::Field(alarm.code) == before.code) {
+            const ParameterValues values = CarryValues(before, after, alarm.GetValues(before));
+            for (int i = 0; i < after.parameterCount; ++i)
+                alarm.values[i] = values[i];
+            text::SetField(alarm.code, after.code);
             isOne = true;
         }
     }

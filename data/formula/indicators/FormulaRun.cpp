@@ -62,6 +62,22 @@ ParameterValues GetParameterValues(const tag_INDEXINFO& formula, int slot)
     return values;
 }
 
+ParameterValues CarryValues(const tag_INDEXINFO& before, const tag_INDEXINFO& after, std::span<const float> values)
+{
+    const auto find = [](const tag_INDEXINFO& formula, const std::string& name) {
+        const std::span parameters(formula.parameters, static_cast<size_t>(formula.parameterCount));
+        return std::ranges::find(parameters, name, &FormulaParameter::name) - parameters.begin();
+    };
+    ParameterValues carried {};
+    for (int i = 0; i < after.parameterCount; ++i) {
+        auto old = find(before, after.parameters[i].name);
+        if (old == before.parameterCount && i < old && find(after, before.parameters[i].name) == after.parameterCount)
+            old = i; // it has another name
+        carried[i] = old < std::ssize(values) && old < before.parameterCount ? values[old] : after.parameters[i].standard;
+    }
+    return carried;
+}
+
 std::string FormatParameter(float value)
 {
     constexpr double leastChange = 0.0001;

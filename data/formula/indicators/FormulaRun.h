@@ -27,6 +27,8 @@ using ParameterValues = std::array<float, MostParameters>; // 0 beyond the formu
 
 std::vector<tag_INDEXINFO*> ListFormulas(int kind); // those that live, by rising number
 ParameterValues GetParameterValues(const tag_INDEXINFO& formula, int slot);
+// Once a formula has other parameters: each value stays with its own, and a new one has its standard value.
+ParameterValues CarryValues(const tag_INDEXINFO& before, const tag_INDEXINFO& after, std::span<const float> values);
 std::string DescribeFormula(int kind, int number);           // its text and its parameters, whatever their values; empty: there is none
 std::string FormatParameter(float value);                    // "12", "2.50", and "0.618" with all its decimals
 std::string FormatParameters(std::span<const float> values); // "12,26,2.50"

@@ -5,6 +5,7 @@
 #include "data/formula/indicators/DescFormDlg.h"
 #include "data/formula/select/ConditionTree.h"
 #include "data/formula/select/ScreeningDlg.h"
+#include "data/pages/RenamedFormulas.h"
 
 class CCombineSelectDlg : public CScreeningDlg
 {
@@ -66,6 +67,10 @@ private:
     void RunScreening() override;
 
     CCombineSelector m_selector;
+    const FormulaFollower m_followsFormulas { [this](const tag_INDEXINFO& before, const tag_INDEXINFO& after) {
+        if (m_selector.Follow(before, after))
+            ShowConditions(GetChosenCondition());
+    } };
     std::optional<CConditionTree::Choice> m_choice;
     std::string m_shownFormula; // as the form has it
     std::string m_listedFormulas;

@@ -103,6 +103,20 @@ void CCombineSelector::MoveToToday(int newestDayBefore, int today)
     }
 }
 
+bool CCombineSelector::Follow(const tag_INDEXINFO& before, const tag_INDEXINFO& after)
+{
+    bool isNamed = false;
+    for (ConditionRecord& condition : m_conditions) {
+        if (!IsFormulaKind(condition.kind) || condition.kind != after.kind || condition.index != after.number)
+            continue;
+        const ParameterValues values = CarryValues(before, after, ReadTextParameters(condition.text));
+        condition.parameters.assign(values.begin(), values.begin() + after.parameterCount);
+        SetTextParameters(condition);
+        isNamed = true;
+    }
+    return isNamed;
+}
+
 bool CCombineSelector::HasConditionText(std::string_view text) const
 {
     return std::ranges::find(m_conditions, text, &ConditionRecord::text) != m_conditions.end();

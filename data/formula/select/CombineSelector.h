@@ -63,7 +63,8 @@ public:
     const std::vector<ConditionRecord>& GetConditions() const { return m_conditions; }
     void AddCondition(const ConditionRecord& condition) { m_conditions.push_back(condition); }
     void DeleteCondition(size_t position);
-    void MoveToToday(int newestDayBefore, int today); // unless the user has chosen earlier days
+    void MoveToToday(int newestDayBefore, int today);                     // unless the user has chosen earlier days
+    bool Follow(const tag_INDEXINFO& before, const tag_INDEXINFO& after); // a changed formula; false: no condition is on it
     bool HasConditionText(std::string_view text) const;
     bool HasRankConditions() const;
     int CountPlainConditions() const;

@@ -3,6 +3,7 @@
 #include "data/formula/select/ConditionText.h"
 #include "data/formula/select/SchemeBytes.h"
 #include "data/formula/select/SchemeFileDlg.h"
+#include "data/pages/RenamedFormulas.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Reader.h"
@@ -99,6 +100,16 @@ std::optional<ConditionRecord> ReadCondition(CByteReader& reader)
     condition.parameters = ReadParameters(condition);
     return condition;
 }
+
+const FormulaFollower savedSchemes([](const tag_INDEXINFO& before, const tag_INDEXINFO& after) {
+    ChangeSchemes(CombinedSchemes, [&](std::string_view bytes) {
+        CCombineSelector scheme;
+        if (!scheme.Deserialize(bytes) || !scheme.Follow(before, after))
+            return std::optional<std::string>();
+        const auto first = CByteReader(bytes.substr(sizeof(std::int32_t))).Read<StoredCondition>();
+        return std::optional(scheme.Serialize(first.date < 0));
+    });
+});
 
 } // namespace
 

@@ -64,13 +64,13 @@ int CondScheme::Add(const CondSchemeRecord& condition)
     return static_cast<int>(added - conditions.begin());
 }
 
-bool CondScheme::Rename(std::string_view before, std::string_view after)
+bool CondScheme::Follow(const tag_INDEXINFO& before, const tag_INDEXINFO& after)
 {
     bool isNamed = false;
     for (CondSchemeRecord& condition : conditions) {
-        if (text::Field(condition.code) != before)
+        if (after.kind != ConditionFormula || text::Field(condition.code) != before.code)
             continue;
-        text::SetField(condition.code, after);
+        condition = CondSchemeRecord::Make(after, CarryValues(before, after, condition.GetValues()), condition.slot);
         isNamed = true;
     }
     return isNamed;

@@ -27,8 +27,8 @@ struct CondScheme
     std::vector<CondSchemeRecord> conditions;
     bool isAnyEnough = false;
 
-    int Add(const CondSchemeRecord& condition);                   // adds it behind the last one of its period, and returns its row
-    bool Rename(std::string_view before, std::string_view after); // a formula; false: no condition names it
+    int Add(const CondSchemeRecord& condition);                           // adds it behind the last one of its period, and returns its row
+    bool Follow(const tag_INDEXINFO& before, const tag_INDEXINFO& after); // a changed formula; false: no condition names it
 
     std::string Write() const;
     static std::optional<CondScheme> Read(std::string_view bytes); // nothing: damaged

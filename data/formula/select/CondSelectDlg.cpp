@@ -26,12 +26,10 @@ std::string DescribeFormulas()
     return all;
 }
 
-const FormulaNameFollower savedSchemes([](int kind, const std::string& before, const std::string& after) {
-    if (kind != ConditionFormula)
-        return;
+const FormulaFollower savedSchemes([](const tag_INDEXINFO& before, const tag_INDEXINFO& after) {
     ChangeSchemes(ConditionSchemes, [&](std::string_view bytes) {
         std::optional<CondScheme> scheme = CondScheme::Read(bytes);
-        return scheme && scheme->Rename(before, after) ? std::optional(scheme->Write()) : std::nullopt;
+        return scheme && scheme->Follow(before, after) ? std::optional(scheme->Write()) : std::nullopt;
     });
 });
 
@@ -111,9 +109,9 @@ void CCondSelectDlg::OnActivate(unsigned state, CWnd*, bool)
         FillFormulas();
 }
 
-void CCondSelectDlg::OnFormulaRenamed(int kind, const std::string& before, const std::string& after)
+void CCondSelectDlg::FollowFormula(const tag_INDEXINFO& before, const tag_INDEXINFO& after)
 {
-    if (kind == ConditionFormula && m_scheme.Rename(before, after))
+    if (m_scheme.Follow(before, after))
         ShowConditions(std::max(GetChosenCondition(), 0));
 }
 

@@ -35,7 +35,7 @@ private:
     void ShowConditions(int chosen);
 
     void OnActivate(unsigned state, CWnd*, bool);
-    void OnFormulaRenamed(int kind, const std::string& before, const std::string& after);
+    void FollowFormula(const tag_INDEXINFO& before, const tag_INDEXINFO& after);
     void OnFormulaChanged();
     void OnPeriodChanged();
     void OnRangeCheck();
@@ -58,5 +58,5 @@ private:
     std::string m_listedFormulas;
     CondScheme m_scheme;
     bool m_isScreened = false; // another formula then begins a new list
-    const FormulaNameFollower m_followsNames { std::bind_front(&CCondSelectDlg::OnFormulaRenamed, this) };
+    const FormulaFollower m_followsFormulas { std::bind_front(&CCondSelectDlg::FollowFormula, this) };
 };

@@ -47,6 +47,12 @@ void SetTextDate(std::string& text, int date)
         text.replace(0, blank + 1, FormatDate(date));
 }
 
+void SetTextParameters(ConditionRecord& condition)
+{
+    const size_t sides = condition.kind == IndicatorCondition ? condition.text.find(':') + 1 : condition.text.size();
+    condition.text = text::Trim(FormatDate(condition.date) + DescribeSubject(condition) + condition.text.substr(sides));
+}
+
 std::vector<float> ReadTextParameters(std::string_view text)
 {
     CTokenizer written(text, "(");

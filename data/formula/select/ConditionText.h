@@ -9,6 +9,7 @@
 std::string WriteConditionText(const ConditionRecord& condition, std::string_view left = {}, std::string_view right = {});
 
 void SetTextDate(std::string& text, int date);
+void SetTextParameters(ConditionRecord& condition); // writes its values into its text
 std::vector<float> ReadTextParameters(std::string_view text);
 
 // Finds the lines that the text names among those of the formula, which the user may have moved since. False where one is missing.

@@ -261,7 +261,7 @@ TEST_F(Alarms, AFormulaMayGetAnotherCode)
 
     // Another one may have its old name before the alarm is asked for.
     g_alarms.formulas[0] = slot;
-    AnnounceFormulaRenamed(ConditionFormula, "AFTER", "LATER");
+    AnnounceFormulaChanged({ .kind = ConditionFormula, .code = "AFTER" }, { .kind = ConditionFormula, .code = "LATER" });
     EXPECT_STREQ(g_alarms.formulas[0].code, "LATER");
 
     slot.FindFormula()->status |= DeletedFormula;

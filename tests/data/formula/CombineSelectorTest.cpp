@@ -174,6 +174,8 @@ TEST_F(CombineSelector, WhatIsWrittenIntoAConditionsTextIsReadFromIt)
         EXPECT_EQ(ReadTextParameters(read.text), written.parameters) << written.text;
         SetTextDate(read.text, Wednesday);
         EXPECT_EQ(read.text, "26-12-09" + written.text.substr(8));
+        SetTextParameters(read);
+        EXPECT_EQ(read.text, written.text);
     }
 }
 

@@ -1,3 +1,4 @@
+#include "data/formula/alarms/AlarmSettings.h"
 #include "data/formula/indicators/FormulaTree.h"
 #include "data/formula/select/CombineSelectDlg.h"
 #include "data/formula/select/CondSelectDlg.h"
@@ -380,8 +381,10 @@ TEST_F(Screening, SchemesFollowAFormulaThatIsRenamed)
     ASSERT_TRUE(dialog.Create(nullptr));
     Load(dialog, ConditionSchemes, CondScheme { { Falls(1), Rises(1) } }.Write());
     SaveScheme(&dialog, ConditionSchemes, "损坏", "cut");
-    AnnounceFormulaRenamed(IndicatorFormula, "连跌", "别的");
-    AnnounceFormulaRenamed(ConditionFormula, "连涨", "我的连涨");
+    AnnounceFormulaChanged({ .code = "连跌" }, { .code = "别的" });
+    tag_INDEXINFO changed = Formula(ConditionFormula, "连涨");
+    changed.code = "我的连涨";
+    AnnounceFormulaChanged(Formula(ConditionFormula, "连涨"), changed);
 
     const auto renamed = [](const std::string& bytes) {
         const std::optional<CondScheme> scheme = CondScheme::Read(bytes);
@@ -391,6 +394,48 @@ TEST_F(Screening, SchemesFollowAFormulaThatIsRenamed)
     EXPECT_EQ(renamed(files::Read(g_strUserPath + "方案.cos").value()), expected);
     EXPECT_EQ(files::Read(g_strUserPath + "损坏.cos"), "cut");
     EXPECT_EQ(dynamic_cast<CListBox&>(*dialog.GetDlgItem(CScreeningDlg::ConditionList)).GetText(1), "我的连涨 (1) 日线");
+}
+
+// Otherwise a scheme would go on with the number of another parameter.
+TEST_F(Screening, SavedValuesStayWithTheirParametersWhenTheFormulaGetsOthers)
+{
+    g_formulas->onChanged = AnnounceFormulaChanged;
+    const auto give = [](const std::vector<std::string>& parameters) {
+        std::string text = "[ZZC]\r\nkind=condition\r\n";
+        for (const std::string& name : parameters)
+            text += "parameter=" + name + ",7,1,99,1\r\n";
+        files::Replace(g_strUserPath + "zzc.txt", text + "formula=\r\n    X:C>MA(C," + parameters.back() + ");\r\n");
+        g_formulas->ImportFormulas(g_strUserPath + "zzc.txt", [](const std::string&) { return FormulaDouble::Replace; });
+    };
+    give({ "N", "M" });
+    const tag_INDEXINFO& formula = Formula(ConditionFormula, "ZZC");
+    CCondSelectDlg dialog;
+    ASSERT_TRUE(dialog.Create(nullptr));
+    Load(dialog, ConditionSchemes, CondScheme { { CondSchemeRecord::Make(formula, { 3, 2 }, DaySlot) } }.Write());
+    CCombineSelector combined;
+    combined.AddCondition({ .kind = FormulaCondition, .index = formula.number, .date = MadeMarketDate, .text = "26-12-11 ZZC (3,2)" });
+    SaveScheme(&dialog, CombinedSchemes, "综合", combined.Serialize(true));
+    g_alarms.formulas[0] = { .number = formula.number, .code = "ZZC", .values = { 3, 2 } };
+
+    const struct
+    {
+        std::vector<std::string> parameters;
+        std::string values;
+    } steps[] = { { { "K", "N", "M" }, "7,3,2" }, { { "K", "M" }, "7,2" }, { { "K", "P" }, "7,2" }, { { "P" }, "2" },
+        { { "P", "N" }, "2,7" } };
+    for (const auto& [parameters, values] : steps) {
+        give(parameters);
+        const std::string described = "ZZC (" + values + ")";
+        EXPECT_EQ(CondScheme::Read(files::Read(g_strUserPath + "方案.cos").value())->conditions[0].Describe(), described + " 日线");
+        EXPECT_EQ(dynamic_cast<CListBox&>(*dialog.GetDlgItem(CScreeningDlg::ConditionList)).GetText(0), described + " 日线");
+        const std::string bytes = files::Read(g_strUserPath + "综合.czs").value();
+        ASSERT_TRUE(combined.Deserialize(bytes));
+        EXPECT_EQ(combined.GetConditions()[0].text.substr(9), described);
+        EXPECT_EQ(combined.Serialize(true), bytes) << "its days are those on which it is read";
+        const ParameterValues ofAlarm = g_alarms.formulas[0].GetValues(formula);
+        EXPECT_EQ(FormatParameters(std::span(ofAlarm).first(parameters.size())), values);
+    }
+    g_alarms = {};
 }
 
 TEST_F(Screening, TheDialogChecksEveryCondition)

@@ -978,8 +978,8 @@ TEST_F(Layouts, OneThatIsNotOpenKeepsTheIndicatorThatTheUserRenames)
 {
     StartWith({}, { "UnitType=FXT_UNIT WndNum=2 Formula01=MA Formula02=ZZA" });
     Command(CommandFirstSystemLayout);
-    AnnounceFormulaRenamed(ConditionFormula, "MA", "ZZC");
-    AnnounceFormulaRenamed(IndicatorFormula, "ZZA", "ZZB");
+    AnnounceFormulaChanged({ .kind = ConditionFormula, .code = "MA" }, { .kind = ConditionFormula, .code = "ZZC" });
+    AnnounceFormulaChanged({ .code = "ZZA" }, { .code = "ZZB" });
     EXPECT_EQ(ini::GetText(Path(), "STEP0", "Formula01"), "MA");
     EXPECT_EQ(ini::GetText(Path(), "STEP0", "Formula02"), "ZZB");
 }

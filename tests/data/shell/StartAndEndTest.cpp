@@ -206,7 +206,7 @@ TEST_F(StartAndEnd, AKillTakesNothingAlong)
     g_charts.isBackwardFromDate = true; // a change of a setting that another room adds, and of nothing else
     RestHand();
     g_settings.sortIndicators[1] = "OWN";
-    g_formulas->onRenamed(IndicatorFormula, "OWN", "MINE"); // its file has the new name at once
+    g_formulas->onChanged({ .code = "OWN" }, { .code = "MINE" }); // its file has the new name at once
     Kill();
 
     Begin();

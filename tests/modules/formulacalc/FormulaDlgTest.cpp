@@ -138,7 +138,7 @@ TEST_F(FormulaWindow, WithoutItsFirstParameterAFormulaKeepsTheOthers)
     constexpr int weeks = 6;
     engine.calc.GetIndexInfo(kind, number)->parameters[1].values[weeks] = 7;
     std::string renamed;
-    engine.calc.onRenamed = [&](int, const std::string& before, const std::string& after) { renamed = before + " " + after; };
+    engine.calc.onChanged = [&](const tag_INDEXINFO& before, const tag_INDEXINFO& after) { renamed = before.code + " " + after.code; };
     Open(kind, number, [&] {
         Fill(101, "MINE");
         dialog->SetDlgItemText(200, "");
