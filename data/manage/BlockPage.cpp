@@ -13,6 +13,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/table/NameKeyIndex.h"
 #include "platform/base/CodePages.h"
 #include "platform/base/Files.h"
@@ -51,6 +52,27 @@ bool IsInstrumentKey(std::string_view line)
 // The place above or below, round the ends.
 int NeighbourOf(int place, bool isUp, int count) { return (place + (isUp ? count - 1 : 1)) % count; }
 
+// Of a table's rows only what names their instruments: their figures may be codes of others. Nor has an index the code of its own alone.
+std::string WithoutFigures(std::string_view text)
+{
+    std::string kept;
+    for (const std::string_view line : text::Split(text, '\n')) {
+        const std::vector<std::string_view> cells = text::Split(line, '\t');
+        const std::string_view code = text::Trim(cells[0]), name = cells.size() > 1 ? text::Trim(cells[1]) : "";
+        const bool isRow =
+            cells.size() > 2 && !name.empty() && !std::ranges::all_of(name, [](unsigned char byte) { return std::isdigit(byte); });
+        const auto isIndex = [&](int market) {
+            const CodeRecord* record = g_stockTable->FindCodeRecord(code, market);
+            return IsIndexRecord(record) && text::Field(record->name) == name;
+        };
+        if (!isRow)
+            kept.append(line).append("\n");
+        else if (!isIndex(Shenzhen) && !isIndex(Shanghai))
+            kept.append(code).append("\t").append(name).append("\n");
+    }
+    return kept;
+}
+
 } // namespace
 
 IndexList FindInstrumentsInText(std::string_view text, bool withHongKong)
@@ -62,7 +84,7 @@ IndexList FindInstrumentsInText(std::string_view text, bool withHongKong)
         if (const CodeRecord* code = g_stockTable->GetCodeRecord(index); code && code->kind == HongKongClass)
             keys.AddInstrument(index, true);
     }
-    keys.FindAll(text, CNameKeyIndex::Code | CNameKeyIndex::Name);
+    keys.FindAll(WithoutFigures(text), CNameKeyIndex::Code | CNameKeyIndex::Name);
     IndexList found;
     for (const CNameKeyIndex::Match& match : keys.GetList())
         found.push_back(static_cast<std::int16_t>(match.index));

@@ -49,10 +49,13 @@ void Credit(double& money, PaperHolding& holding, const MarketDividend& dividend
 bool DealBatch(PaperBatch& batch, const PaperLegs& now)
 {
     constexpr double tiny = 0.0015;
+    const PaperBatch::Leg &sale = batch.sold, &purchase = batch.bought;
     if (now.sold.phase != MarketDeals || now.bought.phase != MarketDeals)
         return false;
     const double sold = Exact(now.sold.last), bought = Exact(now.bought.last);
-    if (sold <= 0 || bought <= 0 || sold - bought < batch.sold.price - batch.bought.price - tiny)
+    // In money: a point of a future is worth more than one of a fund.
+    const double better = sale.pointValue * (sold - sale.price) - purchase.pointValue * (bought - purchase.price);
+    if (sold <= 0 || bought <= 0 || better < -tiny * std::min(sale.pointValue, purchase.pointValue))
         return false;
     batch.sold.price = batch.sold.last = sold;
     batch.bought.price = batch.bought.last = bought;

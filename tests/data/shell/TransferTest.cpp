@@ -335,7 +335,14 @@ TEST_F(Transfer, ATextNamesHongKongSharesForABlock)
     GoOnline();
     ASSERT_TRUE(g_bDsConnected || g_shell.connectExtendedHost());
     const auto hongKong = static_cast<std::int16_t>(g_stockTable->GetIndexByKey("31#00001"));
-    EXPECT_EQ(FindInstrumentsInText("00001,IFL0,600000", true), (IndexList { hongKong, static_cast<std::int16_t>(IndexOf("600000")) }));
+    const auto bank = static_cast<std::int16_t>(IndexOf("600000"));
+    EXPECT_EQ(FindInstrumentsInText("00001,IFL0,600000", true), (IndexList { hongKong, bank }));
+
+    // Rows of a list that the program has written, with a volume that is the code of a share.
+    const std::string index(text::Field(g_stockTable->FindCodeRecord("000001", Shanghai)->name));
+    const std::string name(text::Field(g_stockTable->GetCodeRecord(bank)->name));
+    EXPECT_EQ(
+        FindInstrumentsInText("000001\t" + index + "\t3350.41\t600001\r\n600000\t" + name + "\t3.94\t600001\r\n"), IndexList { bank });
 }
 
 TEST_F(Transfer, CopiedNamesAreOfferedWhereTheUserWantsThat)

@@ -261,6 +261,9 @@ TEST_F(PaperBook, ASpreadWaitsForItsDifferenceBindsMoneyAndPaysWhenItNarrows)
     };
     int number = 0;
     EXPECT_NE(book.PlaceBatch({ .sold = { near, 9, 2700, 3520 }, .bought = { far, 9, 2700, 3500 } }, &number), "") << "beyond the money";
+    ASSERT_EQ(book.PlaceBatch({ .sold = { near, 1, 300, 3520 }, .bought = { far, 10, 100000, 0.585 } }, &number), "");
+    EXPECT_EQ(book.DealBatches(at(3521, 0.595)), 0) << "300 won by one leg, 1000 lost by the other";
+    EXPECT_EQ(book.CancelBatch(number), "");
     ASSERT_EQ(book.PlaceBatch({ .sold = { near, 1, 300, 3520 }, .bought = { far, 1, 300, 3500 } }, &number), "");
     ASSERT_EQ(book.AddPreset({ bank, PaperSell, 10.5, 300 }), "");
     EXPECT_LT(book.GetFreeMoney(), CPaperBook::StartMoney);
