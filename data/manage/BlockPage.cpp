@@ -59,8 +59,7 @@ std::string WithoutFigures(std::string_view text)
     for (const std::string_view line : text::Split(text, '\n')) {
         const std::vector<std::string_view> cells = text::Split(line, '\t');
         const std::string_view code = text::Trim(cells[0]), name = cells.size() > 1 ? text::Trim(cells[1]) : "";
-        const bool isRow =
-            cells.size() > 2 && !name.empty() && !std::ranges::all_of(name, [](unsigned char byte) { return std::isdigit(byte); });
+        const bool isRow = cells.size() > 2 && std::ranges::any_of(name, text::IsLeadByte); // else they are codes side by side
         const auto isIndex = [&](int market) {
             const CodeRecord* record = g_stockTable->FindCodeRecord(code, market);
             return IsIndexRecord(record) && text::Field(record->name) == name;

@@ -338,6 +338,8 @@ TEST_F(Transfer, ATextNamesHongKongSharesForABlock)
     const auto bank = static_cast<std::int16_t>(IndexOf("600000"));
     EXPECT_EQ(FindInstrumentsInText("00001,IFL0,600000", true), (IndexList { hongKong, bank }));
 
+    EXPECT_EQ(FindInstrumentsInText("IFL0\tIFL1\t600000", true), IndexList { bank });
+
     // Rows of a list that the program has written, with a volume that is the code of a share.
     const std::string index(text::Field(g_stockTable->FindCodeRecord("000001", Shanghai)->name));
     const std::string name(text::Field(g_stockTable->GetCodeRecord(bank)->name));
