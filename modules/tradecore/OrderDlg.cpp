@@ -436,10 +436,15 @@ int COrderDlg::OnMouseActivate(CWnd* clicked, unsigned hit, unsigned)
     return 1;
 }
 
-// The keys that turn a page do nothing in a field.
+// Behind a refusal, a key that turns a page is for the page: it does nothing in a field. What is typed on a button is for the quantity.
 bool COrderDlg::PreTranslateMessage(MSG* message)
 {
     const auto key = static_cast<int>(message->wParam);
+    if (message->message == WM_CHAR && key > VK_SPACE && m_isUnsent && !dynamic_cast<CEdit*>(CWnd::FromHandle(message->hwnd))) {
+        GoTo(QuantityEdit);
+        GetFocus()->SendMessage(WM_CHAR, message->wParam, message->lParam);
+        return true;
+    }
     const bool turnsPage = key == VK_PRIOR || key == VK_NEXT || key == VK_UP || key == VK_DOWN || (key >= VK_F1 && key <= VK_F12);
     if (message->message != WM_KEYDOWN || !turnsPage || !m_isUnsent || !dynamic_cast<CEdit*>(GetFocus()))
         return CDialog::PreTranslateMessage(message);

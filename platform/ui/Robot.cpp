@@ -164,7 +164,9 @@ void CRobot::Type(std::string_view text)
         at += character.size();
         const QString typed = QString::fromStdU16String(text::ToUtf16(character));
         if (character.size() == 1) {
-            const int key = character == "\n" ? static_cast<int>(Qt::Key_Return) : typed[0].toUpper().unicode();
+            const int key = character == "\n" ? int { Qt::Key_Return }
+                : character == "\t"           ? int { Qt::Key_Tab }
+                                              : typed[0].toUpper().unicode();
             SendKey(QEvent::KeyPress, key, Qt::NoModifier, character == "\n" ? QStringLiteral(u"\r") : typed);
             SendKey(QEvent::KeyRelease, key, Qt::NoModifier, typed);
         } else if (QObject* focus = QApplication::focusWidget()) {

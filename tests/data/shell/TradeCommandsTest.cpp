@@ -572,6 +572,7 @@ TEST_F(Trading, WhatNamesAShareIsForThePageWhereverItIsTyped)
     } cases[] = {
         { "9000000\n", "000001", VK_RETURN, "000001" },
         { "9000000\n", "399001", VK_RETURN, "399001" },
+        { "9000000\n\t", "000001", VK_RETURN, "000001" }, // on the button
         { "9000000\n", "", VK_NEXT, "" },
         { "\n\n", "399001", VK_RETURN, "399001" }, // Return pressed twice has opened the form alone
         { "9000000\n", "150", VK_RETURN, "600000" },
