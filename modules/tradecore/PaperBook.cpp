@@ -576,6 +576,13 @@ std::string CPaperBook::RemovePreset(const PaperPreset& preset)
 
 // ---- Spreads
 
+// A contract and an index have no shares.
+int PaperBatch::Leg::CountUnits() const
+{
+    const int kind = GetCodeKind(stock.market, stock.code);
+    return kind == KindOther || kind == KindShOther ? quantity : static_cast<int>(std::lround(pointValue));
+}
+
 double PaperBatch::Margin() const { return marginShare * std::max(sold.pointValue * sold.price, bought.pointValue * bought.price); }
 
 double PaperBatch::Profit(double soldNow, double boughtNow) const
@@ -588,7 +595,7 @@ void CPaperBook::AddLegs(State& state, const PaperBatch& batch, bool isClosing) 
 {
     const PaperSide sold = isClosing ? PaperBuy : PaperSell, bought = isClosing ? PaperSell : PaperBuy;
     for (const auto& [leg, side] : { std::pair(&batch.sold, sold), { &batch.bought, bought } })
-        AddDeal(state, { .order = batch.number, .stock = leg->stock, .side = side, .price = leg->price, .quantity = leg->quantity });
+        AddDeal(state, { .order = batch.number, .stock = leg->stock, .side = side, .price = leg->price, .quantity = leg->CountUnits() });
 }
 
 std::string CPaperBook::CheckBatch(const PaperBatch& batch) const

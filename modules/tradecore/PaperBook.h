@@ -87,6 +87,8 @@ struct PaperBatch
         double pointValue = 0; // money for a move of 1 in its price, of the whole leg
         double price = 0;
         double last = 0; // the newest that came together with the other leg's: once it has expired, the spread ends at these
+
+        int CountUnits() const; // as deals count: all shares of its lots
     };
     int number = 0;
     int date = 0; // yyyymmdd of the order; 0 until the market's day is known

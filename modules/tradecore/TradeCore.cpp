@@ -374,7 +374,7 @@ Written AnswerBatches(const Request& request)
         record.secondMarket = static_cast<std::int16_t>(batch.bought.stock.market);
         text::SetField(record.firstCode, batch.sold.stock.code);
         text::SetField(record.secondCode, batch.bought.stock.code);
-        record.quantity = batch.isDealt ? batch.sold.quantity : 0;
+        record.quantity = batch.isDealt ? batch.sold.CountUnits() : 0;
         records.push_back(record);
     }
     return Give(request, records);

@@ -59,6 +59,11 @@ std::string LotsText(const PaperBatch& batch)
     const int sold = batch.sold.quantity, bought = batch.bought.quantity;
     return sold == bought ? std::to_string(sold) : text::Format("%d:%d", sold, bought);
 }
+// Legs of different worth wait for the money between them, which no difference of prices tells.
+std::string SpreadText(const PaperBatch& batch)
+{
+    return batch.sold.pointValue == batch.bought.pointValue ? PriceText(batch.sold.price - batch.bought.price) : "--";
+}
 std::string ProfitText(const PaperBatch& batch)
 {
     const std::optional<double> profit = g_paperClient.GetProfit(batch);
@@ -222,9 +227,8 @@ std::vector<CTradePanel::Row> CTradePanel::MakeBatches() const
     constexpr int profitCell = 6;
     const PriceLook live = GetPriceLook(), dim = MakeDim(live, m_list.GetBkColor());
     for (const PaperBatch& one : g_paperClient.GetBook().GetBatches()) {
-        rows.push_back({ { std::to_string(one.number), one.sold.stock.name, one.bought.stock.name, LotsText(one),
-                             PriceText(one.sold.price - one.bought.price), text::Format("%.2f", one.Margin()), ProfitText(one),
-                             one.isDealt ? "全部成交" : "未成交" },
+        rows.push_back({ { std::to_string(one.number), one.sold.stock.name, one.bought.stock.name, LotsText(one), SpreadText(one),
+                             text::Format("%.2f", one.Margin()), ProfitText(one), one.isDealt ? "全部成交" : "未成交" },
             static_cast<std::uintptr_t>(one.number), profitCell, (g_paperClient.HasNewLegs(one) ? live : dim).level });
     }
     return rows;

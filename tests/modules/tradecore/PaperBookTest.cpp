@@ -255,15 +255,18 @@ TEST_F(PaperBook, TwoProgramsKeepOneAccountTogether)
 
 TEST_F(PaperBook, ASpreadWaitsForItsDifferenceBindsMoneyAndPaysWhenItNarrows)
 {
-    const PaperStock near { 47, "IF2701" }, far { 47, "IF2703" };
+    const PaperStock near { 47, "IF2701" }, far { 47, "IF2703" }, fund { 1, "510050" };
     const auto at = [&](double sold, double bought, ModuleMarketPhase phase = MarketDeals) {
         return [=](const PaperBatch&) { return PaperLegs { { .last = sold, .phase = phase }, { .last = bought, .phase = phase } }; };
     };
     int number = 0;
     EXPECT_NE(book.PlaceBatch({ .sold = { near, 9, 2700, 3520 }, .bought = { far, 9, 2700, 3500 } }, &number), "") << "beyond the money";
-    ASSERT_EQ(book.PlaceBatch({ .sold = { near, 1, 300, 3520 }, .bought = { far, 10, 100000, 0.585 } }, &number), "");
+    ASSERT_EQ(book.PlaceBatch({ .sold = { near, 1, 300, 3520 }, .bought = { fund, 1000, 100000, 0.585 } }, &number), "");
     EXPECT_EQ(book.DealBatches(at(3521, 0.595)), 0) << "300 won by one leg, 1000 lost by the other";
-    EXPECT_EQ(book.CancelBatch(number), "");
+    EXPECT_EQ(book.DealBatches(at(3521, 0.585)), 1);
+    EXPECT_EQ(book.GetDeals().at(0).quantity, 1);
+    EXPECT_EQ(book.GetDeals().at(1).quantity, 100000) << "shares, as in all other deals";
+    EXPECT_EQ(book.CloseBatch(number, at(3521, 0.585)), "");
     ASSERT_EQ(book.PlaceBatch({ .sold = { near, 1, 300, 3520 }, .bought = { far, 1, 300, 3500 } }, &number), "");
     ASSERT_EQ(book.AddPreset({ bank, PaperSell, 10.5, 300 }), "");
     EXPECT_LT(book.GetFreeMoney(), CPaperBook::StartMoney);
