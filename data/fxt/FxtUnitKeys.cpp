@@ -293,13 +293,14 @@ void CFxtUnit::PublishCursorState(int y, int bar)
     share.instrument = IdOf(*Code);
     share.bars = std::shared_ptr<const std::vector<DayRecord>>(m_bars.GetSeries(), &m_bars.GetBars());
     share.period = m_bars.GetPeriod();
-    share.bottomY = m_layout.ValueToY(0, m_layout.GetPane(0).displayBottom, 0);
-    share.topY = m_layout.ValueToY(0, m_layout.GetPane(0).displayTop, 0);
+    share.lowY = m_layout.ValueToY(0, m_layout.GetPane(0).displayBottom, 0);
+    share.highY = m_layout.ValueToY(0, m_layout.GetPane(0).displayTop, 0);
     if (!m_bars.IsReady() || m_bars.GetCount() == 0)
         return;
     share.bar = std::clamp(bar, 0, m_bars.GetCount() - 1);
     share.cursorY = y;
-    share.cursorValue = y >= share.topY && y <= share.bottomY ? static_cast<float>(m_layout.YToValue(0, y)) : 0;
+    const auto [top, bottom] = std::minmax(share.highY, share.lowY);
+    share.cursorValue = y >= top && y <= bottom ? static_cast<float>(m_layout.YToValue(0, y)) : 0;
     share.closeY = m_layout.ValueToY(0, static_cast<double>(m_bars.GetBar(share.bar).close), 0);
     share.high = m_layout.GetPane(0).displayTop;
     share.low = m_layout.GetPane(0).displayBottom;

@@ -56,7 +56,7 @@ int main()
 
     const auto bars = std::make_shared<std::vector<DayRecord>>(MakeBars(5000));
     KlineCursor& cursor = page.Units.KlineCursorShare;
-    cursor = { .instrument = IdOf(*costs.Code), .bars = bars, .bar = 4999, .bottomY = 450, .topY = 20, .high = 30, .low = 10 };
+    cursor = { .instrument = IdOf(*costs.Code), .bars = bars, .bar = 4999, .lowY = 450, .highY = 20, .high = 30, .low = 10 };
     report.Costs("costs of 5000 bars anew", 6 * ms, [&] { costs.ProcessMsg(WM_UNIT_NOTICE3, 0, 0); });
     report.Costs("move the cursor over them, to anywhere", 2 * ms, [&] {
         cursor.bar = (cursor.bar + 1237) % 5000;

@@ -15,9 +15,9 @@ struct KlineCursor
     std::weak_ptr<const std::vector<DayRecord>> bars; // the chart's own
     int period = PeriodDay;
     int bar = 0;
-    int cursorY = 0, closeY = 0, bottomY = 0, topY = 0; // in the page
-    float cursorValue = 0;                              // 0: it isn't among the prices
-    double high = 0, low = 0;                           // of the prices shown
+    int cursorY = 0, closeY = 0, lowY = 0, highY = 0; // in the page; on a flipped axis the high is below
+    float cursorValue = 0;                            // 0: it isn't among the prices
+    double high = 0, low = 0;                         // of the prices shown
 
     // None while the chart loads others, and once it is gone.
     std::span<const DayRecord> GetBars() const

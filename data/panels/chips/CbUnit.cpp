@@ -28,10 +28,10 @@ int GetBarDate(const DayRecord& bar, int period)
 double GetPixelsPerPrice(const KlineCursor& feed, double close)
 {
     constexpr int roundingPixels = 2;
-    const double even = (feed.bottomY - feed.topY) / (feed.high - feed.low);
+    const double even = (feed.lowY - feed.highY) / (feed.high - feed.low);
     const double above = close - feed.low;
-    const int closeHeight = feed.bottomY - feed.closeY;
-    return above > 0 && closeHeight > 0 && std::fabs(above * even - closeHeight) > roundingPixels ? closeHeight / above : even;
+    const int closeHeight = feed.lowY - feed.closeY;
+    return above > 0 && closeHeight * even > 0 && std::fabs(above * even - closeHeight) > roundingPixels ? closeHeight / above : even;
 }
 
 } // namespace
@@ -57,7 +57,7 @@ const KlineCursor* CCbUnit::FindFeed() const
 {
     const KlineCursor* feed = UnitTable ? &UnitTable->KlineCursorShare : nullptr;
     const bool isOurs = feed && feed->instrument == IdOf(*Code) && feed->GetBar();
-    return isOurs && feed->bottomY > feed->topY && feed->high > feed->low ? feed : nullptr;
+    return isOurs && feed->lowY != feed->highY && feed->high > feed->low ? feed : nullptr;
 }
 
 void CCbUnit::Load(bool)
@@ -91,12 +91,12 @@ void CCbUnit::TakeFeed(bool hasCursor)
 // Beside the chart the costs stand level with its prices. A layout may have the chart anywhere: then they fill the room above the figures.
 void CCbUnit::MoveAxisIntoUnit()
 {
-    const int from = m_feed.topY, height = m_feed.bottomY - from;
-    const bool isBeside = !IsInLayout() || (from >= Rect.top && m_feed.bottomY <= Rect.bottom);
+    const int from = std::min(m_feed.highY, m_feed.lowY), to = std::max(m_feed.highY, m_feed.lowY);
+    const bool isBeside = !IsInLayout() || (from >= Rect.top && to <= Rect.bottom);
     const int top = isBeside ? from - Rect.top : ButtonsHeight;
-    const int room = isBeside ? height : std::max(Rect.Height() - FiguresHeight - top, LeastCostsHeight);
-    for (int* y : { &m_feed.topY, &m_feed.bottomY, &m_feed.closeY, &m_feed.cursorY })
-        *y = top + (*y - from) * room / height;
+    const int room = isBeside ? to - from : std::max(Rect.Height() - FiguresHeight - top, LeastCostsHeight);
+    for (int* y : { &m_feed.highY, &m_feed.lowY, &m_feed.closeY, &m_feed.cursorY })
+        *y = top + (*y - from) * room / (to - from);
 }
 
 // The newest bar grows with every trade.
@@ -112,7 +112,7 @@ void CCbUnit::OnPush()
 
 void CCbUnit::TakeBars()
 {
-    m_chips.SetBars(MakeBars(), m_settings, m_feed.bottomY - m_feed.topY);
+    m_chips.SetBars(MakeBars(), m_settings, std::abs(m_feed.lowY - m_feed.highY));
     m_chips.MoveTo(m_feed.bar);
     m_isComputed = true;
     m_hasGrown = false;

@@ -46,10 +46,10 @@ private:
 
     ChipSettings m_settings = ChipSettings::Load();
     CChipDistribution m_chips;
-    KlineCursor m_feed; // without its bars, which are the chart's; y counts in the unit
-    int m_barCount = 0; // of the chart
-    int m_date = 0;     // of the bar under the cursor
-    double m_pixelsPerPrice = 0;
+    KlineCursor m_feed;          // without its bars, which are the chart's; y counts in the unit
+    int m_barCount = 0;          // of the chart
+    int m_date = 0;              // of the bar under the cursor
+    double m_pixelsPerPrice = 0; // below 0 on a flipped axis
     bool m_isComputed = false;
     bool m_hasGrown = false; // the newest bar, since the costs were computed
     bool m_hasCursor = false;

@@ -46,8 +46,8 @@ std::span<const CChipDistribution::Window> CCbUnit::ShownWindows() const
 std::vector<CCbUnit::Row> CCbUnit::GetRows() const
 {
     std::vector<Row> rows;
-    for (int y = m_feed.bottomY; y > m_feed.topY; --y) {
-        const int bucket = m_chips.BucketOf(m_feed.low + (m_feed.bottomY - y) / m_pixelsPerPrice);
+    for (int y = std::max(m_feed.lowY, m_feed.highY); y > std::min(m_feed.lowY, m_feed.highY); --y) {
+        const int bucket = m_chips.BucketOf(m_feed.low + (m_feed.lowY - y) / m_pixelsPerPrice);
         if (bucket >= 0 && bucket < std::ssize(m_chips.All()) && (rows.empty() || rows.back().bucket != static_cast<size_t>(bucket)))
             rows.push_back({ y, static_cast<size_t>(bucket) });
     }

@@ -46,6 +46,7 @@ public:
 
     void ShowBoth(int index)
     {
+        chart.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(costs.Rect.left, costs.Rect.bottom));
         costs.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(index), 0);
         Show(chart, index);
     }
@@ -554,6 +555,31 @@ TEST_F(KlineChart, ItsPriceAxisIsToldWithEveryZoomAndScroll)
     ASSERT_TRUE(chart.m_panes.AddOverlay(g_stockTable->GetCodeIndex("600000", 1)));
     Key(chart, VK_DOWN);
     EXPECT_NEAR(told.low, chart.m_layout.GetPane(0).displayBottom, 0.001) << "averages may reach below the bars";
+}
+
+TEST_F(KlineChart, TheCostsStandLevelWithItsPricesAlsoWhenTheAxisIsFlipped)
+{
+    constexpr int pixelsOfBucket = 5;
+    g_state.isOffline = true; // colours are dim while a host is missed
+    UseColorScheme(BuiltInSchemes[0]);
+    g_settings.chipDays = CCbUnit::ByProfit;
+    for (const bool isFlipped : { false, true }) {
+        g_charts.isKlineFlipped = isFlipped;
+        CCostsPage page;
+        page.ShowBoth(g_stockTable->GetCodeIndex("000001", 0));
+        page.costs.ProcessMsg(WM_PAINT, 0, 0);
+        const CShown shown(page);
+        const int closeY = page.chart.m_layout.ValueToY(0, static_cast<double>(page.chart.m_bars.GetBars().back().close), 0);
+        const CRect& plot = page.chart.m_layout.m_panes[0].rcPlot;
+        int rows = 0;
+        for (int y = plot.top; y < plot.bottom; ++y) {
+            if (shown.GetPixel(page.costs.Rect.left + 1, y) != g_scheme[SchemeOutput1 + 1]) // who bought there has a profit
+                continue;
+            ++rows;
+            EXPECT_GT(isFlipped ? closeY - y : y - closeY, -pixelsOfBucket);
+        }
+        EXPECT_GT(rows, 20) << isFlipped;
+    }
 }
 
 TEST_F(KlineChart, TheCostsStayWhereTheUserPointsWhileHeZooms)

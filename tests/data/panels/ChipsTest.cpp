@@ -148,7 +148,7 @@ TEST_F(LivePanels, CostsFollowTheCursorOfTheChart)
             .period = period,
             .bar = cursor,
             .closeY = pane,
-            .bottomY = pane,
+            .lowY = pane,
             .cursorValue = 8.5f,
             .high = 9,
             .low = 7 };
@@ -201,14 +201,9 @@ TEST_F(LivePanels, CostsCountOldSharesAsWhatTheyHaveBecome)
             DayRecord& bar = bars->at(i);
             bar.open = bar.high = bar.low = bar.close = i < 2 ? 8.0f : 9.0f;
         }
-        page.Units.KlineCursorShare = { .instrument = IdOf(*unit.Code),
-            .bars = bars,
-            .bar = 2,
-            .closeY = pane,
-            .bottomY = pane,
-            .cursorValue = 8.5f,
-            .high = 9,
-            .low = 7 };
+        page.Units.KlineCursorShare = {
+            .instrument = IdOf(*unit.Code), .bars = bars, .bar = 2, .closeY = pane, .lowY = pane, .cursorValue = 8.5f, .high = 9, .low = 7
+        };
         unit.ProcessMsg(WM_UNIT_NOTICE3, 0, 0);
         unit.ProcessMsg(WM_UNIT_NOTICE5, 0, 0);
         CClientDC dc(&page);
