@@ -22,18 +22,20 @@ int GetAdjustType()
     return mode == AdjustForwardToDate && g_charts.isBackwardFromDate ? int { AdjustBackwardFromDate } : mode;
 }
 
-// Any price moves along the same line, so that two of them tell it.
+// The later day keeps the prices of its trades: the earlier one gets those that the adjustment makes equal to its own. All prices of a
+// day move along one line, so that two of them tell it.
 AdjustedPrices GetAdjustedPrices(const CodeRecord* code, int date, int laterDate)
 {
     constexpr float sample = 1000;
-    if (!IsForward(GetAdjustType()) || !g_stockTable || date >= laterDate)
+    if (GetAdjustType() == 0 || !g_stockTable || date >= laterDate)
         return {};
     DayRecord days[2] {};
     days[0].date = date;
-    days[0].close = sample;
     days[1].date = laterDate;
+    days[0].close = days[1].close = sample;
     g_stockTable->GetHistory(code, days, 0, 1, GetAdjustType(), PeriodDay);
-    return { (double { days[0].close } - days[0].open) / sample, days[0].open };
+    const double earlierRange = double { days[0].close } - days[0].open, laterRange = double { days[1].close } - days[1].open;
+    return { earlierRange / laterRange, (double { days[0].open } - days[1].open) * sample / laterRange };
 }
 
 static const bool isKept = AddSettings({

@@ -118,7 +118,7 @@ TEST_F(Statistics, DaysBeforeNewSharesHaveTheirPricesAdjustedWhereTheUserWantsIt
     ASSERT_NE(bonus, events.end());
     g_charts.today = { true, 1 };
     std::vector<double> first, dayBefore;
-    for (const int mode : { 0, int { AdjustForward } }) {
+    for (const int mode : { 0, int { AdjustForward }, int { AdjustBackward } }) {
         g_state.adjustment.mode = mode;
         Show(chart, index, bonus->date);
         ASSERT_TRUE(session->RunUntil([&] { return chart.m_minutes.GetRecord({ 0, 0 }) != nullptr; }));
@@ -128,9 +128,11 @@ TEST_F(Statistics, DaysBeforeNewSharesHaveTheirPricesAdjustedWhereTheUserWantsIt
     }
     g_state.adjustment.mode = 0;
     const auto after = [&](double price) { return (price - bonus->dividend / 10.0) / (1 + bonus->bonusShares / 10.0); };
-    EXPECT_NEAR(dayBefore.at(1), after(dayBefore.at(0)), 0.001);
-    EXPECT_NEAR(dayBefore.at(1), chart.m_minutes.m_quote.prevClose, 0.01);
-    EXPECT_NEAR(first.at(1), after(first.at(0)), 0.011);
+    for (const size_t adjusted : { 1, 2 }) { // the later day keeps its prices in both ways
+        EXPECT_NEAR(dayBefore.at(adjusted), after(dayBefore.at(0)), 0.001);
+        EXPECT_NEAR(dayBefore.at(adjusted), chart.m_minutes.m_quote.prevClose, 0.01);
+        EXPECT_NEAR(first.at(adjusted), after(first.at(0)), 0.011);
+    }
 }
 
 TEST_F(Statistics, TradesThatComeBetweenTwoPagesAreNotCountedTwice)
