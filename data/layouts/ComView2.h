@@ -181,6 +181,7 @@ private:
     void OnDeleteUnit();
     void OnSetUnitType(int id);
     void BeginWithChosenRow(int group);
+    bool MayJoinGroup() const;
     void OnJoinGroup(int id);
     void OnLockSize(int id);
     void OnToggleGainRank();

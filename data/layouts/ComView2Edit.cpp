@@ -173,9 +173,15 @@ void CComView2::BeginWithChosenRow(int group)
 
 void CComView2::OnUpdateUnitType(CCmdUI* ui) { ui->Enable(GetFocusUnit() && IsUnitOffered(ui->m_nID)); }
 
+// A chart that plays the favourites has a group of its own.
+bool CComView2::MayJoinGroup() const
+{
+    return IsSlotShown(FocusSlot, UsableSlot | UT_UNLOCKED) && GetPlayOrder(UnitTypes[FocusSlot], UnitStyles[FocusSlot]) == NotPlaying;
+}
+
 void CComView2::OnJoinGroup(int id)
 {
-    if (!IsSlotShown(FocusSlot, UsableSlot | UT_UNLOCKED))
+    if (!MayJoinGroup())
         return;
     m_places[FocusSlot].Group = id - CommandFirstGroup;
     ShowCodes(Slots().set(FocusSlot), [this](int slot) { return GetWantedCode(slot); });
@@ -183,7 +189,7 @@ void CComView2::OnJoinGroup(int id)
 
 void CComView2::OnUpdateJoinGroup(CCmdUI* ui)
 {
-    ui->Enable(IsSlotShown(FocusSlot, UsableSlot | UT_UNLOCKED));
+    ui->Enable(MayJoinGroup());
     ui->SetCheck(GetFocusUnit() && GetGroup(FocusSlot) == ui->m_nID - CommandFirstGroup);
 }
 

@@ -42,12 +42,10 @@ LayoutFileStep ReadStep(const std::string& path, int number)
     const auto fixed = [&keys](const char* key) { return std::clamp(keys.GetInt(key), 0, LargestFixedSize); };
     step.Fixed = { fixed("Fixed_Width"), fixed("Fixed_Height") };
 
-    if (const int pinned = GetGroupOfChartStyle(keys.GetType(), keys.GetStyle()); !IsUserGroup(pinned)) {
-        step.Group = pinned;
-        step.Locked = true;
+    if (const int group = GetGroupOfChartStyle(keys.GetType(), keys.GetStyle()); group != FirstUserGroup) {
+        step.Group = group;
+        step.Locked = step.Locked || !IsUserGroup(group);
     }
-    if (GetPlayOrder(keys.GetType(), keys.GetStyle()) != NotPlaying)
-        step.Group = ReservedGroup;
     return step;
 }
 

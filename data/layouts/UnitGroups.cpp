@@ -56,7 +56,7 @@ int GetGroupOfChartStyle(int type, int style)
         if ((type == ZST_UNIT && style == fixed.intradayStyle) || (type == FXT_UNIT && style == fixed.klineStyle))
             return fixed.group;
     }
-    return FirstUserGroup;
+    return GetPlayOrder(type, style) == NotPlaying ? FirstUserGroup : ReservedGroup;
 }
 
 PlayOrder GetPlayOrder(int type, int style)

@@ -19,7 +19,7 @@ enum UnitGroup : int {
 constexpr int UserGroupCount = 20;
 
 constexpr bool IsUserGroup(int group) { return group >= FirstUserGroup && group < UserGroupCount; }
-int GetGroupOfChartStyle(int type, int style); // that of the index which the chart is pinned to, else the first user group
+int GetGroupOfChartStyle(int type, int style); // where a chart of an index or of the favourites belongs; others: the first user group
 
 // Charts that step through the favourites: all of them, the odd or the even ones.
 enum PlayOrder { NotPlaying = -1, PlayAll, PlayOdd, PlayEven, PlayOrderCount };

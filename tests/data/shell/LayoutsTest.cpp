@@ -874,14 +874,27 @@ TEST_F(Layouts, ChartsPlayTheFavoritesAndPagesTurn)
     EXPECT_EQ(tick(CComView2::PlayTimer), (std::vector<int> { favorites[0], favorites[1], favorites[1] }));
 }
 
-TEST_F(Layouts, BesideAPlayingChartAnOrderIsForNothingThatShowsNowhere)
+TEST_F(Layouts, AChartThatPlaysTheFavoritesStaysWithThemAsSoonAsItIsPlaced)
 {
-    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQ_UNIT", "UnitType=FXT_UNIT" });
     AddCodeToFavorites(20);
     Command(CommandEditLayout);
     robot.Click(*Page(), Page()->UnitRects[1].CenterPoint());
     Command(PlayingChart);
+    Command(CommandFirstGroup);
     Command(CommandEditLayout);
+    const std::string played = CodeOf(1);
+    robot.Click(*Page(), Page()->UnitRects[0].CenterPoint());
+    Find("399001");
+    EXPECT_EQ(CodeOf(0), "399001");
+    EXPECT_EQ(CodeOf(1), played) << "as after the next start";
+}
+
+TEST_F(Layouts, BesideAPlayingChartAnOrderIsForNothingThatShowsNowhere)
+{
+    StartWith(
+        "GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL ShowGpNo=20", "UnitType=FXT_UNIT UnitStyle=FXT_ZXG0" });
+    AddCodeToFavorites(20);
     Find("399001"); // no row of the list
     Page()->SendMessage(WM_TIMER, CComView2::PlayTimer);
     robot.Click(*Page(), Page()->UnitRects[0].TopLeft() + CPoint(200, 8)); // a title
