@@ -10,7 +10,8 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
 #include "data/pages/PageServices.h"
-#include "data/pages/UnitView.h"
+#include "data/pages/ViewList.h"
+#include "data/pages/unit/UnitMessages.h"
 #include "data/quote/CustomCommands.h"
 #include "data/layouts/LayoutList.h"
 #include "data/shell/Openers.h"
@@ -183,7 +184,7 @@ const std::vector<KeyWizardEntry>& KeyWizardTable()
 static const FrameMessageHandler followsFormulas(WM_UNIT_FORMULASCHANGED, [](CWnd&, WPARAM, LPARAM) {
     FillIndicatorShortcuts();
     RebuildIndicatorTrees();
-    SendToUnitViews(WM_UNIT_FORMULASCHANGED);
+    g_viewList.SendToAll(WM_UNIT_FORMULASCHANGED);
     g_modelessDialogs.SendToAll(WM_UNIT_FORMULASCHANGED);
     return 0;
 });

@@ -1,7 +1,7 @@
 #include "data/formula/indicators/FormulaRun.h"
 
 #include "data/bridge/ModuleBars.h"
-#include "data/pages/UnitView.h"
+#include "data/pages/ViewList.h"
 #include "data/pages/unit/UnitMessages.h"
 #include "data/store/NumberText.h"
 #include "data/store/table/TradingTime.h"
@@ -102,7 +102,7 @@ void KeepParameterValues(tag_INDEXINFO& formula, int slot, std::span<const float
         }
     }
     g_formulas->KeepParameters(formula.kind, formula.number);
-    PostToUnitViews(WM_UNIT_INDEXRELOAD);
+    g_viewList.PostToAll(WM_UNIT_INDEXRELOAD);
 }
 
 CParameterGuard::CParameterGuard(tag_INDEXINFO& formula, int slot, std::span<const float> values)

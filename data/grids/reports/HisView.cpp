@@ -162,7 +162,8 @@ void CHisView::OnInitialUpdate()
 bool CHisView::IsUpToDate()
 {
     const CInstrumentReport* report = GetInstrumentReport();
-    return m_isLoaded[static_cast<size_t>(m_mode)] && !(report ? report->HasOldList() : m_hotBlocks.HasOldBlocks());
+    const bool hasOldFormulas = m_mode == Indicators && m_indicators.HasOldFormulas();
+    return m_isLoaded[static_cast<size_t>(m_mode)] && !hasOldFormulas && !(report ? report->HasOldList() : m_hotBlocks.HasOldBlocks());
 }
 
 // Where days are missing, changes and indicators count from the wrong bar: the first report of a day asks.
@@ -339,7 +340,7 @@ void CHisView::FollowOwnBlocks()
     GetReport().RefreshCaption(); // the block may have another name
 }
 
-void CHisView::OnBlocksChanged()
+void CHisView::OnSourcesChanged()
 {
     GetReport().Redraw();
     if (!IsUpToDate() && g_viewList.ActiveView() == this)
@@ -427,7 +428,9 @@ LRESULT CHisView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam
     case WM_GRID_SYNCTABS: GetReport().SyncTabs(); return 1;
     case WM_GRID_RESETTABS: FollowOwnBlocks(); return RefreshLook();
     case WM_UNIT_REPAINTALL: return RefreshLook();
-    case WM_REFRESH_VIEWS: OnBlocksChanged(); return 1;
+    case WM_REFRESH_VIEWS:
+    case WM_UNIT_FORMULASCHANGED:
+    case WM_UNIT_INDEXRELOAD: OnSourcesChanged(); return 1;
     case WM_GRID_SHOWCATEGORY: OnShowCategory(wParam); return 1;
     case WM_HOSTVIEW_OPEN:
         if (number >= FunctionHotBlockReport && number <= FunctionRangeSwingReport)

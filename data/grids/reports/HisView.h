@@ -64,7 +64,7 @@ private:
     void ComputeAnewIfNeeded();
     void KeepList(const CategoryChoice& list);
     void FollowOwnBlocks();
-    void OnBlocksChanged(); // what they hold
+    void OnSourcesChanged(); // what blocks hold, or how formulas compute
     void PlaceReports();
     void WhenIdle(std::function<void()> action); // now, or when the computation has ended
 

@@ -34,11 +34,27 @@ const tag_INDEXINFO* FindSortIndicator(int slot)
     return g_formulas->GetIndexInfo(IndicatorFormula, number < 0 ? substitute : number);
 }
 
+std::vector<const tag_INDEXINFO*> FindSortIndicators()
+{
+    std::vector<const tag_INDEXINFO*> found;
+    for (int slot = 0; slot < g_settings.indicatorSorts && FindSortIndicator(slot); ++slot)
+        found.push_back(FindSortIndicator(slot));
+    return found;
+}
+
 std::string Describe(const tag_INDEXINFO& formula)
 {
     const ParameterValues values = GetParameterValues(formula, DaySlot);
     const std::span used = std::span(values).first(static_cast<size_t>(formula.parameterCount));
     return formula.code + (used.empty() ? " " : "(" + FormatParameters(used) + ")   ");
+}
+
+std::string ReadFormulas()
+{
+    std::string all;
+    for (const tag_INDEXINFO* formula : FindSortIndicators())
+        all += Describe(*formula) + g_formulas->GetText(IndicatorFormula, formula->number);
+    return all;
 }
 
 } // namespace
@@ -105,6 +121,8 @@ void CReportAnalysisGrid::RemoveIndicator()
     Recalculate();
 }
 
+bool CReportAnalysisGrid::HasOldFormulas() const { return m_formulas != ReadFormulas(); }
+
 // ---- Computing
 
 size_t CReportAnalysisGrid::Prepare()
@@ -119,8 +137,9 @@ size_t CReportAnalysisGrid::Prepare()
     m_indicators.clear();
     m_indicatorText.clear();
     needsStatistics = false;
-    for (int slot = 0; slot < g_settings.indicatorSorts && FindSortIndicator(slot); ++slot)
-        AddIndicatorColumns(*FindSortIndicator(slot));
+    m_formulas = ReadFormulas();
+    for (const tag_INDEXINFO* formula : FindSortIndicators())
+        AddIndicatorColumns(*formula);
 
     if (isFirst)
         m_sort = { g_settings.reportIndicator, true };

@@ -19,6 +19,7 @@ public:
     void ChangeIndicator(); // the last one
     void AddIndicator();
     void RemoveIndicator();
+    bool HasOldFormulas() const; // the indicators have been changed since their figures were computed
 
 private:
     struct Indicator
@@ -45,6 +46,7 @@ private:
     int m_shownDate = -1;       // of the figures; a day that was chosen in vain leaves them as they are
     std::vector<Indicator> m_indicators;
     std::string m_indicatorText;
+    std::string m_formulas; // of the figures
     bool needsStatistics = false;
     CFormulaOutput m_output;
 };

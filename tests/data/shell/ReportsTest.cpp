@@ -1,11 +1,14 @@
+#include "data/formula/indicators/FormulaRun.h"
 #include "data/grids/GridView.h"
 #include "data/grids/reports/HisView.h"
 #include "data/ids/FrameCommands.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/unit/UnitMessages.h"
 #include "data/store/history/ExdayStore.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/DsMarkets.h"
+#include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Clock.h"
 #include "tests/data/shell/Life.h"
 
@@ -27,6 +30,28 @@ TEST_F(Terminal, AReportOpensByItsNumberAndStaysWhileWorkRuns)
         EXPECT_EQ(g_viewList.GetOpenCount<CHisView>(), 1);
     });
     EXPECT_TRUE(robot.WaitUntil([] { return g_viewList.GetOpenCount<CHisView>() == 0; }));
+}
+
+TEST_F(Terminal, TheReportFollowsTheFormulasThatItSortsBy)
+{
+    Start({ "offline" });
+    HearMessages();
+    g_settings.indicatorSorts = 1;
+    g_settings.sortIndicators = { "MA" };
+    Find(".401");
+    auto* page = dynamic_cast<CHisView*>(g_viewList.ActiveView());
+    ASSERT_TRUE(page);
+    const auto shows = [page](const char* text) {
+        return text::Find(page->GetReport().MakeExportText(false, true), text) != std::string::npos;
+    };
+    ASSERT_TRUE(shows("MA5"));
+    tag_INDEXINFO& average = *g_formulas->GetIndexInfo(IndicatorFormula, "MA");
+    KeepParameterValues(average, DaySlot, std::array { 7.0f });
+    EXPECT_TRUE(robot.WaitUntil([&] { return shows("MA7"); }));
+
+    average.parameters[0].values[DaySlot] = 8;
+    frame->SendMessage(WM_UNIT_FORMULASCHANGED); // as the manager of formulas tells it
+    EXPECT_TRUE(robot.WaitUntil([&] { return shows("MA8"); }));
 }
 
 TEST_F(Terminal, TheListOfFundsOpensAmongTheQuotesAlsoFromAReport)
