@@ -94,6 +94,12 @@ BEGIN_MESSAGE_MAP(CImportTextDlg, CDialog)
     ON_COMMAND(ReadFileButton, OnReadFile)
 END_MESSAGE_MAP()
 
+bool CImportTextDlg::OnInitDialog()
+{
+    static_cast<CEdit*>(GetDlgItem(TextEdit))->SetLimitText(0); // lists of thousands of shares are pasted
+    return CDialog::OnInitDialog();
+}
+
 void CImportTextDlg::OnReadFile()
 {
     CFileDialog file(true, "txt", {}, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, "文本文件(*.txt)|*.txt|所有文件(*.*)|*.*||", this);

@@ -86,6 +86,7 @@ public:
     explicit CImportTextDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
 
     std::string m_text;
+    bool OnInitDialog() override;
     void OnOK() override;
 
     DECLARE_MESSAGE_MAP()

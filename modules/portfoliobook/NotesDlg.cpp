@@ -54,6 +54,7 @@ bool CNotesDlg::OnInitDialog()
     m_list.InsertColumn(2, "标题", LVCFMT_LEFT, m_list.GetClientRect().Width() - dateWidth - codeWidth - scrollRoom);
     static_cast<CEdit*>(GetDlgItem(CodeEdit))->SetLimitText(longestCode);
     static_cast<CEdit*>(GetDlgItem(TitleEdit))->SetLimitText(longestTitle);
+    static_cast<CEdit*>(GetDlgItem(TextEdit))->SetLimitText(0);
     OnNew();
     return false;
 }

@@ -3,6 +3,7 @@
 #include "data/manage/BlockEditing.h"
 #include "data/manage/BlockPage.h"
 #include "data/pages/PageServices.h"
+#include "platform/ui/Desktop.h"
 #include "tests/FullDisk.h"
 #include "tests/data/manage/Managing.h"
 
@@ -237,7 +238,12 @@ TEST_F(BlockSheet, AFullBlockTakesNoMoreAndLosesNone)
     ASSERT_TRUE(files::Replace(tableFile, table) && market.Load());
 
     Work(A, IDOK, [&] {
-        page.ImportText(codes);
+        SetClipboardText(codes);
+        robot.Later([this] {
+            robot.Key('V', CRobot::Control);
+            dynamic_cast<CImportTextDlg&>(*CWnd::GetActiveWindow()).OnOK();
+        });
+        Press(CBlockPage::TextButton);
         EXPECT_EQ(told, "从文本中导入了7999只品种");
         Press(CBlockPage::CodeDownButton); // the last and the first change places
 

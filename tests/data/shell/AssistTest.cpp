@@ -19,6 +19,7 @@
 #include "modules/portfoliobook/RecordsDlg.h"
 #include "modules/tradecore/PaperClient.h"
 #include "platform/base/Registry.h"
+#include "platform/ui/Desktop.h"
 #include "tests/data/login/DigitsToVerify.h"
 #include "tests/data/shell/Terminal.h"
 #include "tests/data/store/SmallMarket.h"
@@ -219,14 +220,17 @@ TEST_F(Assist, NewsAndDiaryFollowTheInstrumentInFront)
 
     Find("17");
     ASSERT_TRUE(CAssistBar::Current()->Shows(NotesTab));
-    const std::string typed = "理由\r\n[20200101 000000 000001] 不是另一条";
+    const std::string report(40000, 'x');
+    SetClipboardText("理由\r\n[20200101 000000 000001] 不是另一条\r\n" + report);
     InDialog<CNotesDlg>([&](CNotesDlg& diary) {
-        diary.SetDlgItemText(CNotesDlg::TextEdit, typed);
+        diary.GetDlgItem(CNotesDlg::TextEdit)->SetFocus();
+        robot.Key('V', CRobot::Control);
         robot.Key(VK_ESCAPE); // leaving keeps it
     });
     robot.Click(*CAssistBar::Current()->GetDlgItem(CAssistBar::WriteButton));
     robot.Rest();
     EXPECT_EQ(TitlesIn(NotesTab), Texts { "理由" });
+    EXPECT_NE(files::Read(market.UserFile("notes\\diary.txt")).value_or("").find(report), std::string::npos);
     ext_ggbw_title ofIndex;
     EXPECT_EQ(INFO_GetGGBWTitle(Shanghai, "000001", &ofIndex, 1), 0);
     InDialog<CNotesDlg>([&](CNotesDlg& diary) {
