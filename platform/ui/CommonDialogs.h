@@ -87,11 +87,11 @@ public:
     CPrintJob();
     ~CPrintJob(); // ends it
 
-    bool Start(const PrintSettings& settings, std::string_view title); // false: no such printer, or the file can't be written
+    bool Start(const PrintSettings& settings, std::string_view title); // false: no such printer
     CSize GetPageSize() const;                                         // room on the paper, 96 pixels an inch
     CDC* StartPage();                                                  // white
     void EndPage();
-    bool End();
+    bool End(); // false: the file can't be written; an older one of its name is still there
 
 private:
     struct Job;

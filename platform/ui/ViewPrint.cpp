@@ -14,11 +14,13 @@ static std::string PrintTitle(const CView& view)
 
 void CView::PrintPages(CPrintInfo& info)
 {
+    constexpr char failure[] = "打印机没有准备好，或者文件无法写入。";
+    const auto report = [this](const char* what) { MessageBox(what, "打印", MB_ICONWARNING); };
+    if (info.m_settings.firstPage > info.m_nMaxPage)
+        return report("没有这一页。");
     CPrintJob job;
-    if (!job.Start(info.m_settings, PrintTitle(*this))) {
-        MessageBox("打印机没有准备好，或者文件无法写入。", "打印", MB_ICONWARNING);
-        return;
-    }
+    if (!job.Start(info.m_settings, PrintTitle(*this)))
+        return report(failure);
     info.m_rectDraw = CRect({}, job.GetPageSize());
     CDC measure;
     measure.CreateCompatibleDC(nullptr);
@@ -28,7 +30,8 @@ void CView::PrintPages(CPrintInfo& info)
         job.EndPage();
     }
     OnEndPrinting(&measure, &info);
-    job.End();
+    if (!job.End())
+        report(failure);
 }
 
 void CView::OnFilePrintDirect()

@@ -5,6 +5,8 @@
 #include "platform/ui/native/ControlParts.h"
 #include "platform/ui/native/Loop.h"
 
+#include <QtCore/QBuffer>
+#include <QtGui/QPdfWriter>
 #include <QtPrintSupport/QPrinter>
 #include <QtPrintSupport/QPrinterInfo>
 
@@ -108,7 +110,8 @@ struct CPrintJob::Job
 {
     static constexpr double Ratio = 200 / 96.0; // picture pixels for one of the page
 
-    QPrinter printer { QPrinter::HighResolution };
+    QBuffer pdf; // reaches the disk when it is whole
+    std::unique_ptr<QPagedPaintDevice> paper;
     QPainter painter;
     PrintSettings settings;
     int page = 0; // the last one begun
@@ -116,7 +119,8 @@ struct CPrintJob::Job
     CBitmap picture;
     CDC dc;
 
-    QSize PageSize() const { return (printer.pageLayout().paintRect(QPageLayout::Inch).size() * 96).toSize(); }
+    QSize PageSize() const { return (paper->pageLayout().paintRect(QPageLayout::Inch).size() * 96).toSize(); }
+    bool IsFile() const { return settings.printer.empty() && !settings.pdfPath.empty(); }
     bool IsWanted() const { return page >= settings.firstPage && (settings.lastPage == 0 || page <= settings.lastPage); }
 };
 
@@ -129,17 +133,24 @@ bool CPrintJob::Start(const PrintSettings& settings, std::string_view title)
     End();
     auto job = std::make_unique<Job>();
     job->settings = settings;
-    QPrinter& printer = job->printer;
-    if (settings.printer.empty()) {
-        printer.setOutputFormat(QPrinter::PdfFormat);
-        printer.setOutputFileName(QString::fromStdString(files::NativePath(settings.pdfPath).native()));
-    } else
-        printer.setPrinterName(ToQt(settings.printer));
-    printer.setDocName(ToQt(title));
-    printer.setPageSize(QPageSize(QPageSize::A4));
-    printer.setPageOrientation(settings.isLandscape ? QPageLayout::Landscape : QPageLayout::Portrait);
-    printer.setCopyCount(std::max(1, settings.copies));
-    if (!printer.isValid() || !job->painter.begin(&printer))
+    if (job->IsFile()) {
+        job->pdf.open(QIODevice::WriteOnly);
+        auto file = std::make_unique<QPdfWriter>(&job->pdf);
+        file->setTitle(ToQt(title));
+        job->paper = std::move(file);
+    } else {
+        auto printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
+        if (!settings.printer.empty())
+            printer->setPrinterName(ToQt(settings.printer));
+        printer->setDocName(ToQt(title));
+        printer->setCopyCount(std::max(1, settings.copies));
+        if (!printer->isValid())
+            return false;
+        job->paper = std::move(printer);
+    }
+    job->paper->setPageSize(QPageSize(QPageSize::A4));
+    job->paper->setPageOrientation(settings.isLandscape ? QPageLayout::Landscape : QPageLayout::Portrait);
+    if (!job->painter.begin(job->paper.get()))
         return false;
     m_job = std::move(job);
     return true;
@@ -173,16 +184,15 @@ void CPrintJob::EndPage()
     if (!job.IsWanted())
         return;
     if (job.printed++)
-        job.printer.newPage();
-    const QRectF paper(QPointF(), job.printer.pageLayout().paintRectPixels(job.printer.resolution()).size());
-    job.painter.drawImage(paper, job.picture.GetSurface()->image);
+        job.paper->newPage();
+    const QRectF room(QPointF(), job.paper->pageLayout().paintRectPixels(job.paper->logicalDpiX()).size());
+    job.painter.drawImage(room, job.picture.GetSurface()->image);
 }
 
 bool CPrintJob::End()
 {
     if (!m_job)
         return false;
-    const bool done = m_job->painter.end();
-    m_job.reset();
-    return done;
+    const std::unique_ptr<Job> job = std::move(m_job);
+    return job->painter.end() && (!job->IsFile() || files::Replace(job->settings.pdfPath, job->pdf.data().toStdString()));
 }

@@ -5,6 +5,7 @@
 #include "platform/ui/native/Templates.h"
 
 #include "platform/base/Files.h"
+#include "tests/FullDisk.h"
 
 #include <QtGui/QInputMethodEvent>
 #include <QtGui/QKeyEvent>
@@ -890,7 +891,12 @@ TEST(Printing, WritesTheWantedPagesIntoAFile)
     const std::string pdf = files::Read(path).value_or("");
     EXPECT_TRUE(pdf.starts_with("%PDF"));
     EXPECT_NE(pdf.find("/Count 2"), std::string::npos);
+
+    const CFullDisk full;
+    ASSERT_TRUE(job.Start(settings, "周线"));
+    job.StartPage();
+    job.EndPage();
+    EXPECT_FALSE(job.End());
+    EXPECT_EQ(files::Read(path), pdf);
     files::Delete(path);
-    settings.pdfPath = "\\no such folder\\x.pdf";
-    EXPECT_FALSE(job.Start(settings, "日线"));
 }
