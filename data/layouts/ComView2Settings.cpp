@@ -79,9 +79,13 @@ CategoryChoice ReadCategory(const CStepKeys& keys)
     if (choice.category != CategoryBlocks)
         return { choice.category, -1 };
     for (const NamedBlocks& kind : namedBlocks) {
-        const int found = kind.find(keys.GetText(kind.key));
-        if (found >= 0 && choice.block >= kind.first && choice.block < kind.first + SystemBlockMaximum)
+        const std::string name = keys.GetText(kind.key);
+        if (name.empty() || kind.blocks.empty() || choice.block < kind.first || choice.block >= kind.first + SystemBlockMaximum)
+            continue;
+        if (const int found = kind.find(name); found >= 0)
             choice.block = kind.first + found;
+        else if (kind.first != BlockComposite) // which the user may have renamed in its place
+            choice.block = -1;
     }
     // Once the user has deleted his block, its number is that of another one.
     const std::string own = keys.GetText(ownBlockKey);

@@ -781,9 +781,13 @@ TEST_F(Layouts, GridsFindTheirBlockByItsName)
     g_userBlocks = { { "乙", "YI", {} }, { "丙", "BING", {} } };
     SaveBlockConfig();
     const std::string grid = "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL GPType=-1 BlockFlag=";
-    StartWith({}, { grid + "620 ConceptBlockName=" + g_conceptBlocks.at(2).name, grid + "1 OwnBlockName=乙" });
+    StartWith({},
+        { grid + "620 ConceptBlockName=" + g_conceptBlocks.at(2).name, grid + "1 OwnBlockName=乙", grid + "602 ConceptBlockName=gone",
+            grid + "602" });
     EXPECT_EQ(Grid().GetCategory().block, 602);
     EXPECT_EQ(Grid(1).GetCategory().block, 0);
+    EXPECT_EQ(Grid(2).GetCategory().category, CategoryAShares) << "it isn't the block that has its number";
+    EXPECT_EQ(Grid(3).GetCategory().block, 602);
 }
 
 TEST_F(Layouts, OneThatIsNotOpenKeepsToTheUsersBlockWhenHeRenamesOrDeletesBlocks)
