@@ -126,22 +126,24 @@ std::optional<ScreenLayoutRecord> RenameLayout(CWnd* owner, const ScreenLayoutRe
     return renamed;
 }
 
-bool InstallLayout(CWnd* owner, const std::string& shortName, std::string_view content)
+std::optional<std::string> InstallLayout(CWnd* owner, const std::string& shortName, std::string_view content)
 {
-    const ScreenLayoutRecord layout { .shortName = shortName };
+    ini::CDocument received(content);
+    const ScreenLayoutRecord layout = FindPlaceForLayout(shortName, received.Value(LayoutSection, "Name"));
+    received.Set(LayoutSection, "CmdNum", std::to_string(layout.number)); // the sender's may be that of another one here
     const std::optional<std::string> own = files::Read(layout.Path());
-    if (own == content)
-        return true;
-    const std::string question = text::Format("收到的版面[%s]与您的版面同名,是否用它替换您的版面?", shortName.c_str());
+    if (own == received.Bytes())
+        return layout.shortName;
+    const std::string question = text::Format("收到的版面[%s]与您的版面同名,是否用它替换您的版面?", layout.displayName.c_str());
     if (own ? ShowMessageBox(owner->m_hWnd, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES : !HasRoomForLayout(owner))
-        return false;
+        return std::nullopt;
     const std::string draft = layout.Path() + ".new";
-    if (!files::CreateFolder(GetLayoutFolder(layout.kind)) || !files::Replace(draft, content))
-        return false;
+    if (!files::CreateFolder(GetLayoutFolder(layout.kind)) || !files::Replace(draft, received.Bytes()))
+        return std::nullopt;
     const std::optional<std::string> screened = ScreenAddresses(owner, draft) ? files::Read(draft) : std::nullopt;
     files::Delete(draft);
     if (!screened || !files::Replace(layout.Path(), *screened))
-        return false;
+        return std::nullopt;
 
     // A page that shows the old one would write it back.
     const std::vector<CComView2*> pages = GetPagesShowing(layout);
@@ -149,8 +151,8 @@ bool InstallLayout(CWnd* owner, const std::string& shortName, std::string_view c
         page->ForgetLayout();
     NotifyLayoutsChanged();
     for (CComView2* page : pages)
-        page->SendMessage(WM_LAYOUT_OPEN, static_cast<WPARAM>(FindLayoutByFile(shortName, layout.kind)));
-    return true;
+        page->SendMessage(WM_LAYOUT_OPEN, static_cast<WPARAM>(FindLayoutByFile(layout.shortName, layout.kind)));
+    return layout.shortName;
 }
 
 void DeleteLayout(CWnd* owner, const ScreenLayoutRecord& layout)

@@ -16,7 +16,8 @@ void NotifyLayoutsChanged();
 // The layout as it is now; nothing when the user thought better of it.
 std::optional<ScreenLayoutRecord> CopyLayout(CWnd* owner, const ScreenLayoutRecord& layout);
 std::optional<ScreenLayoutRecord> RenameLayout(CWnd* owner, const ScreenLayoutRecord& layout);
-bool InstallLayout(CWnd* owner, const std::string& shortName, std::string_view content); // somebody has sent its file
+// Somebody has sent its file. Returns the short name that it has here; nothing when the user doesn't want it, or the disk refuses.
+std::optional<std::string> InstallLayout(CWnd* owner, const std::string& shortName, std::string_view content);
 void DeleteLayout(CWnd* owner, const ScreenLayoutRecord& layout);
 bool ConfirmDeletingLayout(CWnd* owner, const std::string& name);
 void ToggleLayoutTab(CWnd* owner, const ScreenLayoutRecord& layout);

@@ -93,6 +93,17 @@ bool WriteLayoutInfo(const ScreenLayoutRecord& layout)
     return batch.Commit();
 }
 
+ScreenLayoutRecord FindPlaceForLayout(const std::string& shortName, std::string_view displayName)
+{
+    ScreenLayoutRecord layout { .shortName = shortName };
+    layout.displayName = text::Cut(displayName.empty() ? shortName : displayName, nameSize);
+    if (const int own = FindLayoutByName(layout.displayName, layout.kind); own >= 0)
+        return g_layouts[own];
+    for (int count = 2; files::Exists(layout.Path()); ++count) // other names have the same initials
+        layout.shortName = shortName + std::to_string(count);
+    return layout;
+}
+
 int GetFreeLayoutNumber()
 {
     for (int number = 1; number <= MostCustomLayouts; ++number) {

@@ -32,3 +32,6 @@ std::string GetNewLayoutPath();                         // of the one that has n
 bool WriteLayoutInfo(const ScreenLayoutRecord& layout); // its name, its number and what a typed instrument does
 int GetFreeLayoutNumber();                              // 0: none is left
 std::string FormatLayoutNumber(int number);             // "001"; empty outside 1 to 99
+
+// Where one from outside belongs: in place of the user's own of that name, else in a file that no other has.
+ScreenLayoutRecord FindPlaceForLayout(const std::string& shortName, std::string_view displayName);

@@ -116,10 +116,12 @@ void ReceiveLayout(const std::string& path)
     if (!files::IsSafeName(name) || name.starts_with('.') || !text::Lower(name).ends_with(ending))
         return;
     const std::optional<std::string> content = files::Read(path, largest);
-    if (!content || !userfiles::IsText(*content)
-        || !InstallLayout(CWnd::FromHandle(g_hMainWnd), name.substr(0, name.size() - ending.size()), *content))
+    if (!content || !userfiles::IsText(*content))
         return;
-    if (const int number = FindLayoutByFile(name.substr(0, name.find('.')), ScreenLayoutRecord::Custom); number >= 0)
+    const auto installed = InstallLayout(CWnd::FromHandle(g_hMainWnd), name.substr(0, name.size() - ending.size()), *content);
+    if (!installed)
+        return;
+    if (const int number = FindLayoutByFile(installed->substr(0, installed->find('.')), ScreenLayoutRecord::Custom); number >= 0)
         ExecuteFunction(CustomLayout, number);
 }
 

@@ -179,8 +179,11 @@ TEST_F(Qj, AFormulaIsShownOrAnnounced)
 TEST_F(Qj, ALayoutReplacesTheUsersOwnOnlyIfHeAgrees)
 {
     const std::string folder = GetLayoutFolder(ScreenLayoutRecord::Custom);
-    const auto layout = [](const char* name) { return text::Format("[%s]\r\nName=%s\r\n", LayoutSection, name); };
-    const auto name = [&] { return ini::GetText(folder + "Mine.sp", LayoutSection, "Name"); };
+    const auto layout = [](const char* mark, const char* name = "看盘") {
+        return text::Format("[%s]\r\nName=%s\r\nCmdNum=1\r\nMark=%s\r\n", LayoutSection, name, mark);
+    };
+    const auto mark = [&] { return ini::GetText(folder + "Mine.sp", LayoutSection, "Mark"); };
+    const auto shownLayout = [] { return g_layouts.at(g_viewList.GetViews<CComView2>().at(0)->GetLayoutNumber()); };
     ReceiveFile(QjSwapRecord::Layout, "Mine.ini", layout("other kind"));
     EXPECT_FALSE(files::Exists(folder + "Mine.ini"));
     ReceiveFile(QjSwapRecord::Layout, "Mine.sp", layout("first"));
@@ -189,16 +192,28 @@ TEST_F(Qj, ALayoutReplacesTheUsersOwnOnlyIfHeAgrees)
 
     answer = IDNO;
     ReceiveFile(QjSwapRecord::Layout, "Mine.sp", layout("second"));
-    EXPECT_EQ(name(), "first");
+    EXPECT_EQ(mark(), "first");
     answer = IDYES;
     ReceiveFile(QjSwapRecord::Layout, "Mine.sp", layout("second"));
     CloseViewByName("Com2");
     robot.Rest();
-    EXPECT_EQ(name(), "second");
+    EXPECT_EQ(mark(), "second");
 
-    ReceiveFile(QjSwapRecord::Layout, "Mine.new.sp", layout("third"));
+    messages.clear();
+    for (int time = 0; time < 2; ++time) { // another name with the same initials
+        ReceiveFile(QjSwapRecord::Layout, "Mine.sp", layout("third", "开盘"));
+        EXPECT_EQ(shownLayout().displayName, "开盘");
+        EXPECT_EQ(shownLayout().Shortcut(), ".002");
+        CloseViewByName("Com2");
+        robot.Rest();
+    }
+    EXPECT_EQ(mark(), "second");
+    EXPECT_EQ(CountLayouts(ScreenLayoutRecord::Custom), 2);
+
+    ReceiveFile(QjSwapRecord::Layout, "Mine.new.sp", layout("fourth", "收盘"));
     EXPECT_TRUE(files::Exists(folder + "Mine.new.sp"));
-    EXPECT_EQ(g_viewList.GetViews<CComView2>().at(0)->GetLayoutNumber(), FindLayoutByFile("Mine", ScreenLayoutRecord::Custom));
+    EXPECT_EQ(shownLayout().shortName, "Mine");
+    EXPECT_EQ(shownLayout().Shortcut(), ".001");
 }
 
 TEST_F(Qj, AReceivedLayoutKeepsOnlyWebAddressesThatTheUserAccepts)
