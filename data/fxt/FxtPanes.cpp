@@ -295,6 +295,25 @@ void CFxtPanes::CalcAllSeries()
     ForEachSeries([this](FxtSeries& series) { CalcSeries(series); });
 }
 
+// Also names that show nowhere just now: of a hidden indicator, of panes that the user has closed or that a template covers.
+void CFxtPanes::FollowFormula(const tag_INDEXINFO& before, const tag_INDEXINFO& after)
+{
+    const bool wasMain = after.kind == IndicatorFormula && m_names[0] == before.code;
+    ::FollowFormula(m_names, before, after);
+    ::FollowFormula(m_own, before, after);
+    for (int pane = 0; pane < std::max(m_layout.m_paneCount, m_layout.m_paneCountDefault); ++pane) {
+        for (const FxtSeriesPtr& series : GetSeriesOfPane(pane)) {
+            if (series->kind == after.kind && series->name == before.code)
+                series->name = after.code;
+        }
+    }
+    if (!wasMain || !m_showMainIndex || m_names[0] == after.code)
+        return;
+    std::erase_if(Pane(0), [&after](const FxtSeriesPtr& one) { return one->IsIndicator() && one->name == after.code; });
+    FitMainIndicator();
+    CalcAllSeries();
+}
+
 void CFxtPanes::OnFormulasChanged()
 {
     for (const int kind : { SystemFormula, ColorBarFormula }) {
@@ -304,7 +323,7 @@ void CFxtPanes::OnFormulasChanged()
     ForEachSeries([this](FxtSeries& series) {
         if (!series.info)
             return;
-        std::ranges::replace(m_names, series.name, series.info->code); // it may have been renamed
+        std::ranges::replace(m_names, series.name, series.info->code); // it may have been renamed in another terminal of the user's
         series.name = series.info->code;
         // A deleted one may have come back from a file, under another number.
         const tag_INDEXINFO* same =

@@ -6,6 +6,7 @@
 #include "data/fxt/FxtBars.h"
 #include "data/fxt/FxtLayout.h"
 #include "data/pages/ChartStates.h"
+#include "data/pages/RenamedFormulas.h"
 
 #include <functional>
 #include <map>
@@ -90,6 +91,7 @@ private:
     std::string FindUnusedIndicator() const;
     void ShowAllPanes();
     void KeepPanesInRange();
+    void FollowFormula(const tag_INDEXINFO& before, const tag_INDEXINFO& after);
 
     bool HasOwnChoices() const { return m_unit.IsInLayout() || m_layout.m_isCompact; }
     IndicatorGroup& GetDefaults(); // of the instrument's group
@@ -124,4 +126,5 @@ private:
     std::vector<InstrumentId> m_overlays;                  // also those that can't be drawn just now
     std::map<int, std::weak_ptr<FxtSeries>> m_awaitedDays; // by the number of the reply
     int m_overlayReplies = 0;
+    const FormulaFollower m_followsFormulas { std::bind_front(&CFxtPanes::FollowFormula, this) };
 };

@@ -98,10 +98,11 @@ int CFxtUnit::OnKey(int key, int repeat)
     case VK_TAB:
         if (IsMainMenuPopupOpen())
             return 1;
-        if (g_formulas)
-            SetPaneIndex(0,
-                g_formulas->GetIndexNo(IndicatorFormula, m_panes.GetMainIndicator().empty() ? "MA" : m_panes.GetMainIndicator()),
-                IndicatorFormula, CFxtPanes::Replace);
+        if (g_formulas) {
+            const int own = g_formulas->GetIndexNo(IndicatorFormula, m_panes.GetMainIndicator()); // -1: it has been deleted
+            const int number = own >= 0 ? own : g_formulas->GetIndexNo(IndicatorFormula, "MA");
+            SetPaneIndex(0, number, IndicatorFormula, CFxtPanes::Replace);
+        }
         Repaint();
         return 1;
     case VK_SPACE: MarkRange(); return 1;

@@ -135,6 +135,8 @@ bool NameOwnBlock(CStepKeys& keys)
 // Also layouts that aren't open find under its new name what the user has renamed.
 void RenameInFiles(const std::vector<std::string>& keys, std::string_view before, std::string_view name)
 {
+    if (name == before)
+        return;
     for (const ScreenLayoutRecord& layout : g_layouts) {
         const std::string path = layout.Path();
         ini::CBatch batch(path);
@@ -149,11 +151,13 @@ void RenameInFiles(const std::vector<std::string>& keys, std::string_view before
 const BlockTableFollower followsBlocks(
     [](int block, std::string_view name) { RenameInFiles({ ownBlockKey }, GetUserBlockName(FirstOwnBlock + block), name); }, [] {});
 const FormulaFollower followsIndicators([](const tag_INDEXINFO& before, const tag_INDEXINFO& after) {
+    if (after.kind != IndicatorFormula)
+        return;
     std::vector<std::string> keys;
-    for (int pane = 0; pane < MaximumIndicatorPanes; ++pane)
+    for (int pane = 1; pane < MaximumIndicatorPanes; ++pane)
         keys.push_back(FormulaKey(pane));
-    if (after.kind == IndicatorFormula && before.code != after.code)
-        RenameInFiles(keys, before.code, after.code);
+    RenameInFiles({ FormulaKey(0) }, before.code, NameInPane(0, before, after));
+    RenameInFiles(keys, before.code, after.code);
 });
 
 // ---- Rankings

@@ -12,46 +12,66 @@
 
 #include <algorithm>
 
-static void FollowName(int kind, const std::string& before, const std::string& after)
+std::string NameInPane(int pane, const tag_INDEXINFO& before, const tag_INDEXINFO& after)
 {
-    const auto follow = [&](std::string& name) {
-        if (name == before)
-            name = after;
-    };
-    for (IndicatorGroup& group : g_charts.indicators) {
-        if (kind == SystemFormula)
-            follow(group.tradeSystem);
-        if (kind == ColorBarFormula)
-            follow(group.colorKlines);
-        if (kind != IndicatorFormula)
-            continue;
-        std::ranges::for_each(group.paneNames, follow);
-        for (std::string& more : group.extra) { // "|KDJ|RSI"
-            more = text::Replace(more + "|", "|" + before + "|", "|" + after + "|");
-            more.pop_back();
-        }
+    const bool leavesPrices = before.flags & OverPriceBars && !(after.flags & OverPriceBars);
+    return pane == 0 && leavesPrices ? "MA" : after.code;
+}
+
+void FollowFormula(std::span<std::string> paneNames, const tag_INDEXINFO& before, const tag_INDEXINFO& after)
+{
+    for (size_t pane = 0; pane < paneNames.size() && after.kind == IndicatorFormula; ++pane) {
+        if (paneNames[pane] == before.code)
+            paneNames[pane] = NameInPane(static_cast<int>(pane), before, after);
     }
-    if (kind != IndicatorFormula)
+}
+
+void FollowFormula(IndicatorGroup& choices, const tag_INDEXINFO& before, const tag_INDEXINFO& after)
+{
+    FollowFormula(choices.paneNames, before, after);
+    if (after.kind == SystemFormula && choices.tradeSystem == before.code)
+        choices.tradeSystem = after.code;
+    if (after.kind == ColorBarFormula && choices.colorKlines == before.code)
+        choices.colorKlines = after.code;
+    if (after.kind != IndicatorFormula)
         return;
-    follow(g_charts.mainIndicator);
-    follow(g_charts.paneIndicator);
-    std::ranges::for_each(g_settings.commonIndicators, follow);
-    std::ranges::for_each(g_settings.sortIndicators, follow);
+    for (std::string& more : choices.extra) { // "|KDJ|RSI"
+        more = text::Replace(more + "|", "|" + before.code + "|", "|" + after.code + "|");
+        more.pop_back();
+    }
+}
+
+static void FollowInTemplates(const tag_INDEXINFO& before, const tag_INDEXINFO& after)
+{
+    bool isOne = false;
     for (TemplateRecord& record : g_templates) {
-        for (char(&name)[32] : record.indicators) {
-            if (text::Field(name) == before)
-                text::SetField(name, after);
+        for (int pane = 0; pane < std::ssize(record.indicators); ++pane) {
+            const std::string name = NameInPane(pane, before, after);
+            if (text::Field(record.indicators[pane]) != before.code || name == before.code)
+                continue;
+            text::SetField(record.indicators[pane], name);
+            isOne = true;
         }
     }
-    SavePriPack();
+    if (isOne)
+        SavePriPack();
 }
 
 void AnnounceFormulaChanged(const tag_INDEXINFO& before, const tag_INDEXINFO& after)
 {
     for (const FormulaFollower* follower : FormulaFollower::All())
         follower->onChanged(before, after);
-    if (before.code != after.code)
-        FollowName(after.kind, before.code, after.code);
+    for (IndicatorGroup& group : g_charts.indicators)
+        FollowFormula(group, before, after);
+    if (after.kind != IndicatorFormula)
+        return;
+    for (std::string* name : { &g_charts.mainIndicator, &g_charts.paneIndicator }) {
+        if (*name == before.code)
+            *name = after.code;
+    }
+    std::ranges::replace(g_settings.commonIndicators, before.code, after.code);
+    std::ranges::replace(g_settings.sortIndicators, before.code, after.code);
+    FollowInTemplates(before, after);
 }
 
 static const LifeStep followsNames(LifeStep::AfterLogin, 0, [] {

@@ -89,7 +89,7 @@ public:
 
     std::vector<std::string> GetLineNames(int kind, int number, std::span<const float> parameters) const; // "MA5" with 5
 
-    // Told when a formula of the user's own got another name or other parameters.
+    // Told when a formula of the user's own got another name or other parameters, or belongs over the prices or not any more.
     std::function<void(const tag_INDEXINFO& before, const tag_INDEXINFO& after)> onChanged = [](auto&, auto&) {};
 
     // 1 writes a formula into a file, 0 takes over what is in one and answers its kind and number. 0: failed.

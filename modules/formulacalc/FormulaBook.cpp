@@ -525,8 +525,11 @@ bool CFormulaBook::KeepOwn(std::vector<FormulaText> before)
     if (steps.AreDone()) {
         for (const auto& [old, group, text] : before) {
             const tag_INDEXINFO* info = Get(old.kind, old.number);
+            if (!info)
+                continue;
+            const bool isElsewhere = (info->flags ^ old.flags) & OverPriceBars;
             // The number of a deleted formula may have gone to another one.
-            if (info && (info->code == old.code ? ParameterNames(*info) != ParameterNames(old) : !old.IsDeleted()))
+            if (info->code == old.code ? isElsewhere || ParameterNames(*info) != ParameterNames(old) : !old.IsDeleted())
                 onChanged(old, *info);
         }
         return true;

@@ -139,6 +139,14 @@ TEST_F(KlineChoices, ADeletedMainIndicatorLeavesOneSetOfAverages)
         EXPECT_EQ(chart.m_layout.m_panes[0].series[1]->name, "MA");
         chart.SetPaneIndicatorByName(chosen, 2);
     }
+
+    g_charts.indicators[0].paneNames[0] = "DELETED";
+    g_charts.hasKlineIndicator = false; // hidden when it was deleted
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    chart.ProcessMsg(WM_KEYDOWN, VK_TAB, 0);
+    EXPECT_EQ(chart.m_layout.m_panes[0].series.back()->name, "MA");
 }
 
 TEST_F(KlineChoices, NothingLiesOverThePricesOfAFund)
@@ -248,6 +256,69 @@ TEST_F(KlineChoices, AFormulaThatWasDeletedAndImportedAgainIsDrawnAgain)
     chart.m_panes.ShowPaneAlone(1);
     EXPECT_EQ(series.indexNo, number);
     EXPECT_EQ(series.lines.at(0).at(0), chart.m_bars.GetBar(0).close * 2);
+}
+
+// As the manager of formulas does it.
+void Rename(const char* before, const char* after)
+{
+    constexpr int codeEdit = 101;
+    CRobot robot;
+    robot.Later([&] {
+        CWnd& window = *CWnd::GetActiveWindow();
+        window.SetDlgItemText(codeEdit, after);
+        robot.Click(*window.GetDlgItem(IDOK));
+    });
+    ASSERT_TRUE(g_formulas->PopupDlg(IndicatorFormula, g_formulas->GetIndexNo(IndicatorFormula, before), DaySlot));
+}
+
+TEST_F(KlineChoices, ARenamedIndicatorComesBackWhereItWasOutOfSight)
+{
+    g_formulas->onChanged = AnnounceFormulaChanged;
+    const auto import = [](const char* name, const char* flags) {
+        const std::string file = g_strUserPath + "own.txt";
+        files::Replace(file, text::Format("[%s]\r\nkind=indicator\r\nflags=%s\r\nformula=\r\n    X:C;\r\n", name, flags));
+        g_formulas->ImportFormulas(file, [](const std::string&) { return FormulaDouble::Replace; });
+    };
+    import("ZZA", "main");
+    import("ZZB", "");
+    import("ZZC", "");
+    for (IndicatorGroup& group : g_charts.indicators)
+        group.paneNames = { "ZZA", "ZZB", "ZZC" };
+    g_templates = { Template("量价", { "BOLL", "VOL", "MACD" }) };
+    g_templateBinds = { { Shenzhen, "000001", "量价" } };
+    const int bound = Index("000001", Shenzhen), other = Index("600000", Shanghai);
+
+    CChartPage page;
+    CTestChart &chart = page.AddChart(), &inLayout = page.AddChart(100, 1);
+    page.Show(inLayout, bound);
+    page.Show(chart, other);
+    const auto describe = [](const CTestChart& shown) {
+        std::string names;
+        for (int pane = 0; pane < shown.m_layout.m_paneCount; ++pane)
+            names += shown.m_layout.m_panes[static_cast<size_t>(pane)].series.back()->name + " ";
+        return names;
+    };
+    ASSERT_EQ(describe(chart), "ZZA ZZB ZZC ");
+    chart.ProcessMsg(WM_KEYDOWN, VK_TAB, 0);
+    chart.OnPanesChanged(chart.m_panes.SetPaneCount(2));
+    for (const auto& [before, after] : { std::pair("ZZA", "ZZM"), { "ZZC", "ZZT" }, { "ZZB", "ZZC" }, { "ZZT", "ZZB" } }) // two exchanged
+        Rename(before, after);
+    for (CTestChart* shown : { &chart, &inLayout })
+        shown->ProcessMsg(WM_UNIT_FORMULASCHANGED, 0, 0);
+    chart.OnPanesChanged(chart.m_panes.SetPaneCount(3));
+    EXPECT_EQ(describe(chart), "STANDK ZZC ZZB ");
+    chart.ProcessMsg(WM_KEYDOWN, VK_TAB, 0);
+    EXPECT_EQ(describe(chart), "ZZM ZZC ZZB ");
+    EXPECT_EQ(describe(inLayout), "BOLL VOL MACD ");
+    page.Show(inLayout, other);
+    EXPECT_EQ(describe(inLayout), "ZZM ZZC ZZB ");
+
+    import("ZZM", ""); // it has lost its place over the prices
+    EXPECT_EQ(describe(chart), "MA ZZC ZZB ");
+    EXPECT_EQ(describe(inLayout), "MA ZZC ZZB ");
+    chart.ProcessMsg(WM_KEYDOWN, VK_TAB, 0);
+    EXPECT_EQ(describe(chart), "STANDK ZZC ZZB ");
+    EXPECT_EQ(g_charts.indicators[0].paneNames[0], "MA");
 }
 
 TEST_F(KlineChoices, EveryChartIsDrawnWithTheValuesThatTheUserConfirms)

@@ -1,5 +1,6 @@
 #include "data/bridge/ModuleEntries.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/RenamedFormulas.h"
 #include "data/pages/TradeMenu.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/MainConfig.h"
@@ -537,6 +538,8 @@ TEST_F(IntradayChart, FuturesKeepTheirPartnerAndIndicatorApartFromShares)
     EXPECT_EQ(chart.m_minutes.GetOverlayCode(0), RecordOf(futures[1]));
     chart.ProcessMsg(WM_UNIT_ZSTINDEX, 1, 0);
     EXPECT_EQ(g_zstOptions.futuresIndicator, "DMI");
+    AnnounceFormulaChanged({ .code = "DMI" }, { .code = "ZZD" });
+    EXPECT_EQ(g_zstOptions.futuresIndicator, "ZZD");
     Show(chart, share);
     EXPECT_EQ(chart.GetOverlays(), std::vector<const CodeRecord*> { RecordOf(other) });
     EXPECT_EQ(g_charts.paneIndicator, "");
