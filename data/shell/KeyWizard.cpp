@@ -262,6 +262,11 @@ static std::string LineOf(const KeyWizardItem& item)
         std::string(text::Cut(item.text, nameLetters)).c_str(), item.hint.c_str());
 }
 
+static bool IsOrder(const KeyWizardItem& item)
+{
+    return item.index < 0 && item.kind == CommandKind && item.number >= CommandLightningBuy && item.number <= CommandLastGridTrade;
+}
+
 CKeyWizardDlg::CKeyWizardDlg(CWnd* parent, std::string_view typed, const KeyWizardScope& scope)
     : CDialog(dialogTemplate, parent), m_typed(text::Upper(typed)), m_scope(scope)
 {}
@@ -335,8 +340,13 @@ void CKeyWizardDlg::ShowMatches()
 void CKeyWizardDlg::OnOK()
 {
     const int row = m_list.GetCurSel();
-    if (row < 0 || row >= static_cast<int>(m_matches.size()))
+    const bool isFound = row >= 0 && row < static_cast<int>(m_matches.size());
+    // An order typed behind a code that nobody knows would be for the share in front.
+    if (!isFound || (m_hasFailed && IsOrder(m_matches[row]))) {
+        m_hasFailed = true;
+        m_input.SetSel(0, -1); // the next code begins anew
         return;
+    }
     chosen = m_matches[row];
     EndDialog(IDOK);
 }

@@ -71,6 +71,7 @@ private:
     std::string m_typed;
     KeyWizardScope m_scope;
     std::vector<KeyWizardItem> m_matches;
+    bool m_hasFailed = false; // Return was pressed behind a text that matches nothing
     CEdit m_input;
     CColorListBox m_list;
 };

@@ -140,6 +140,20 @@ TEST_F(Frame, TheWizardWritesCapitalsAndSaysWhenNothingMatches)
     robot.Type("m");
 }
 
+TEST_F(Frame, BehindACodeThatNobodyKnowsTheNextOneBeginsAnew)
+{
+    Start({ "offline" });
+    bool isClosed = false;
+    InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) {
+        robot.Type("zzzzz\n600000\n");
+        isClosed = true;
+    });
+    robot.Type("m");
+    ASSERT_TRUE(robot.WaitUntil([&] { return isClosed; }));
+    robot.Rest();
+    EXPECT_EQ(CodeInFront(), "600000");
+}
+
 TEST_F(Frame, AClickBesideTheWizardGivesUpWhatWasTyped)
 {
     Start({ "offline" });

@@ -310,6 +310,21 @@ TEST_F(Trading, WaitingOrdersShowAndAreWithdrawnByInstrument)
     EXPECT_EQ(g_hqServices.orders(g_stockTable->GetCodeRecord(0)).size(), 2u);
 }
 
+TEST_F(Trading, BehindACodeThatNobodyKnowsAnOrderIsForNoShare)
+{
+    StartWithClient();
+    ShowWithBook(Bank());
+    HearRequests();
+    requests.clear();
+    InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) {
+        robot.Type("zzzzz\n21\n");
+        robot.Key(VK_ESCAPE);
+    });
+    robot.Type("m");
+    robot.Rest();
+    EXPECT_EQ(requests, Texts {});
+}
+
 // The focus went to the button that closes the window, and stayed in its list.
 TEST_F(Trading, TheChartHasTheKeysAfterASignInAChoiceOrACodeTypedInTheTradeWindow)
 {
