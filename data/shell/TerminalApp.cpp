@@ -294,7 +294,13 @@ void CTerminalApp::ConnectServices()
     g_shell.sendToFrame = [](std::uint32_t message, WPARAM wParam, LPARAM lParam) { return SendToFrame(message, wParam, lParam); };
     g_shell.isFrameShown = [] { return GetMainWnd() && GetMainWnd()->IsWindowVisible(); }; // also while minimised
     g_shell.isUserThere = [] { return GetIdleMilliseconds() < 60'000; };
-    g_shell.open = [](std::string_view target) { OpenThroughDesktop(target); };
+    g_shell.open = [](std::string_view target) {
+        const auto tell = [name = files::Exists(target) ? ShowPath(target) : std::string(target)] {
+            ShowMessageBox(0, "不能打开,可能没有安装相应的程序:\r\n" + name, MB_ICONWARNING | MB_PASSING);
+        };
+        if (!OpenThroughDesktop(target, tell))
+            tell();
+    };
     g_shell.activeIndex = [] { return GetActiveViewCodeIndex(); };
     g_shell.countPageTurns = [] { return g_viewList.CountTurns(); };
     ConnectPageServices();

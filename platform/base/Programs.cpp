@@ -26,17 +26,20 @@ namespace
 using Child = std::shared_ptr<CChildProgram::State>;
 
 // Else it would stay as a dead entry.
-void AwaitEnd(const Child& child, pid_t process)
+void AwaitEnd(const Child& child, pid_t process, const std::function<void()>& tellFailure)
 {
-    siginfo_t how;
+    siginfo_t how {};
     while (waitid(P_PID, static_cast<id_t>(process), &how, WEXITED | WNOWAIT) != 0 && errno == EINTR) {}
     const std::lock_guard locked(child->lock);
     child->process = 0;
     waitpid(process, nullptr, 0);
+    if (tellFailure && how.si_code == CLD_EXITED && how.si_status != 0)
+        tellFailure();
 }
 
 // The arguments are native. A name without a folder is looked for where the system keeps its programs.
-bool Start(std::vector<std::string> arguments, const std::string& folder, const Child& child = std::make_shared<CChildProgram::State>())
+bool Start(std::vector<std::string> arguments, const std::string& folder, const std::function<void()>& tellFailure = {},
+    const Child& child = std::make_shared<CChildProgram::State>())
 {
     std::vector<char*> pointers;
     for (std::string& argument : arguments)
@@ -56,7 +59,7 @@ bool Start(std::vector<std::string> arguments, const std::string& folder, const 
     if (error != 0)
         return files::Fail(error);
     child->process = process;
-    std::thread(AwaitEnd, child, process).detach();
+    std::thread(AwaitEnd, child, process, tellFailure).detach();
     return true;
 }
 
@@ -80,7 +83,7 @@ bool CChildProgram::Start(std::string_view path, const std::vector<std::string>&
     for (const std::string& argument : arguments)
         native.push_back(text::ToUtf8(argument));
     m_state = std::make_shared<State>();
-    return ::Start(std::move(native), program.parent_path().native(), m_state);
+    return ::Start(std::move(native), program.parent_path().native(), {}, m_state);
 }
 
 bool CChildProgram::IsRunning() const
@@ -100,10 +103,10 @@ void CChildProgram::AskToEnd() const
         kill(-m_state->process, SIGTERM); // it leads a group of its own
 }
 
-bool OpenThroughDesktop(std::string_view target)
+bool OpenThroughDesktop(std::string_view target, std::function<void()> tellFailure)
 {
     if (IsWebAddress(target))
-        return Start({ "xdg-open", text::ToUtf8(target) }, "/");
+        return Start({ "xdg-open", text::ToUtf8(target) }, "/", tellFailure);
 
     using std::filesystem::perms;
     std::error_code error;
@@ -115,5 +118,5 @@ bool OpenThroughDesktop(std::string_view target)
         && (state.permissions() & (perms::owner_exec | perms::group_exec | perms::others_exec)) != perms::none;
     if (isProgram || text::Lower(file.extension().native()) == ".desktop")
         return files::Fail(EACCES);
-    return Start({ "xdg-open", file.native() }, "/");
+    return Start({ "xdg-open", file.native() }, "/", tellFailure);
 }

@@ -14,6 +14,8 @@
 
 #include <unistd.h>
 
+#include <future>
+
 namespace
 {
 
@@ -163,4 +165,9 @@ TEST(Programs, GetTheirArgumentsAsTheyAre)
     for (const std::string& refused : { folder / "tool", folder / "evil.desktop", folder / "missing", std::string("file:///etc/passwd"),
              std::string("javascript:1"), std::string("--help"), std::string() })
         EXPECT_FALSE(OpenThroughDesktop(refused)) << refused;
+
+    makeScript("xdg-open", "#!/bin/sh\nexit 3"); // it knows no program for the file
+    std::promise<void> told;
+    EXPECT_TRUE(OpenThroughDesktop(folder / "a b.txt", [&told] { told.set_value(); }));
+    EXPECT_EQ(told.get_future().wait_for(std::chrono::seconds(30)), std::future_status::ready);
 }
