@@ -15,6 +15,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/NameKeyIndex.h"
+#include "modules/common/Markup.h"
 #include "platform/base/CodePages.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
@@ -52,14 +53,35 @@ bool IsInstrumentKey(std::string_view line)
 // The place above or below, round the ends.
 int NeighbourOf(int place, bool isUp, int count) { return (place + (isUp ? count - 1 : 1)) % count; }
 
+void AddCells(const XmlElement& element, std::string& table)
+{
+    table += element.text;
+    for (const XmlElement& child : element.children)
+        AddCells(child, table);
+    table += element.name == "Cell" ? "\t" : element.name == "Row" ? "\r\n" : "";
+}
+
+// A sheet becomes a table of lines, any other text stays as it is.
+std::string TableIn(const std::string& text)
+{
+    const auto book = ReadXml(text);
+    std::string table;
+    if (book && book->name == "Workbook")
+        AddCells(*book, table);
+    return table.empty() ? text : table;
+}
+
 // Of a table's rows only what names their instruments: their figures may be codes of others. Nor has an index the code of its own alone.
 std::string WithoutFigures(std::string_view text)
 {
     std::string kept;
     for (const std::string_view line : text::Split(text, '\n')) {
         const std::vector<std::string_view> cells = text::Split(line, '\t');
-        const std::string_view code = text::Trim(cells[0]), name = cells.size() > 1 ? text::Trim(cells[1]) : "";
-        const bool isRow = cells.size() > 2 && std::ranges::any_of(name, text::IsLeadByte); // else they are codes side by side
+        constexpr size_t shortestCode = 5; // what is shorter numbers the rows
+        const bool isNumbered = cells.size() > 3 && cells[0].size() < shortestCode && std::ranges::none_of(cells[1], text::IsLeadByte);
+        const size_t at = isNumbered ? 1 : 0;
+        const std::string_view code = text::Trim(cells[at]), name = cells.size() > at + 1 ? text::Trim(cells[at + 1]) : "";
+        const bool isRow = cells.size() > at + 2 && std::ranges::any_of(name, text::IsLeadByte); // else they are codes side by side
         const auto isIndex = [&](int market) {
             const CodeRecord* record = g_stockTable->FindCodeRecord(code, market);
             return IsIndexRecord(record) && text::Field(record->name) == name;
@@ -106,7 +128,7 @@ void CImportTextDlg::OnReadFile()
     if (file.DoModal() != IDOK)
         return;
     if (const auto text = ReadTextFile(file.GetPathName()))
-        SetDlgItemText(TextEdit, *text);
+        SetDlgItemText(TextEdit, TableIn(*text));
     else
         ShowMessageBox(m_hWnd, "不能打开此导入文件!", MB_ICONWARNING);
 }

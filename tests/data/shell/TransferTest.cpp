@@ -21,6 +21,7 @@
 #include "data/zst/ZstUnit.h"
 #include "platform/base/Base.h"
 #include "platform/base/CodePages.h"
+#include "platform/base/Sheet.h"
 #include "platform/ui/Desktop.h"
 #include "quotehost/CompanyTexts.h"
 #include "tests/FullDisk.h"
@@ -343,8 +344,22 @@ TEST_F(Transfer, ATextNamesHongKongSharesForABlock)
     // Rows of a list that the program has written, with a volume that is the code of a share.
     const std::string index(text::Field(g_stockTable->FindCodeRecord("000001", Shanghai)->name));
     const std::string name(text::Field(g_stockTable->GetCodeRecord(bank)->name));
-    EXPECT_EQ(
-        FindInstrumentsInText("000001\t" + index + "\t3350.41\t600001\r\n600000\t" + name + "\t3.94\t600001\r\n"), IndexList { bank });
+    const std::string volume(text::Field(g_stockTable->GetCodeRecord(bank + 1)->code));
+    EXPECT_EQ(FindInstrumentsInText("000001\t" + index + "\t3350.41\t" + volume + "\r\n600000\t" + name + "\t3.94\t" + volume + "\r\n"),
+        IndexList { bank });
+
+    const std::string sheet = market.UserFile("list.XLS");
+    ASSERT_TRUE(WriteTable(sheet, "序号\t代码\t名称\t现价\t总量\r\n1\t600000\t" + name + "\t3.94\t" + volume + "\r\n"));
+    robot.Later([&] {
+        constexpr int readButton = 288;
+        robot.Later([&] { robot.Type(sheet + "\n"); });
+        CWnd* const dialog = CWnd::GetActiveWindow();
+        dialog->SendMessage(WM_COMMAND, readButton);
+        dialog->SendMessage(WM_COMMAND, IDOK);
+    });
+    CImportTextDlg text(frame);
+    ASSERT_EQ(text.DoModal(), IDOK);
+    EXPECT_EQ(FindInstrumentsInText(text.m_text), IndexList { bank });
 }
 
 TEST_F(Transfer, CopiedNamesAreOfferedWhereTheUserWantsThat)
