@@ -3,6 +3,7 @@
 // Whom a key is for. Nothing in the way of somebody who types on may take his keys: what went wrong stands in the form that he has typed
 // it into, what nobody has to answer in a notice without the keyboard, and what comes up by itself waits until he pauses.
 
+#include "platform/base/NoticeFlags.h"
 #include "platform/ui/Message.h"
 
 #include <cstdint>
@@ -61,11 +62,7 @@ bool HasKeyWaited();
 void ComesUnasked(const CWnd& window);
 bool HasComeUnasked(const CWnd& window);
 
-// With the flags of a message box. It comes by itself.
-constexpr std::uint32_t MB_SERVICE_NOTIFICATION = 0x200000;
-// Nobody has to answer it. It takes no keys, and goes with a click, the next message or after five seconds. What went wrong is also heard.
-constexpr std::uint32_t MB_PASSING = 0x400000;
-void ClosePassingNotice();
+void ClosePassingNotice(); // one with MB_PASSING
 
 // Whether the desktop sends the keys to this window. It turns to the next one a moment later than the program.
 bool HasKeyboard(HWND window);

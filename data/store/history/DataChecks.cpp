@@ -11,6 +11,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/table/TradingDates.h"
 #include "data/store/table/TradingTime.h"
+#include "platform/base/NoticeFlags.h"
 #include "platform/base/Text.h"
 
 static bool Reaches(int lastDate, int neededDate) { return lastDate >= neededDate || NextWorkdayDate(lastDate) >= neededDate; }
@@ -37,6 +38,9 @@ bool EnsureDayFileCurrent(int market, std::string_view code, int neededDate)
     return true;
 }
 
+// Nobody has to answer it: a code that is typed at once is for the page.
+static void Tell(std::string_view notice, std::uint32_t icon = MB_ICONWARNING) { ShowMessageBox(0, notice, icon | MB_PASSING); }
+
 static bool Ask(std::string_view question) { return ShowMessageBox(0, question, MB_ICONWARNING | MB_OKCANCEL) == IDOK; }
 
 static bool CheckMinutes(bool quiet)
@@ -51,9 +55,7 @@ static bool CheckMinutes(bool quiet)
     if (!quiet)
         return Ask(
             "本地5分钟线数据不全,请先用[盘后数据下载]功能补充5分钟线数据,包括开盘到现在的5分钟数据,\n否则可能会导致结果不准确,\n仍旧继续吗?");
-    ShowMessageBox(0,
-        "本地5分钟线数据不全,建议先用[盘后数据下载]功能补充5分钟线数据,包括开盘到现在的5分钟数据,\n否则可能会导致结果不准确,点击确定将继续运行.",
-        MB_ICONWARNING);
+    Tell("本地5分钟线数据不全,建议先用[盘后数据下载]功能补充5分钟线数据,包括开盘到现在的5分钟数据,\n否则可能会导致结果不准确.");
     return true;
 }
 
@@ -77,15 +79,10 @@ static bool DoDaysReachToday()
 static bool AreDaysComplete() { return DoDaysReachToday() || g_state.isDayDataComplete; }
 static bool AreDaysEnough(bool extended) { return GetLocalDaySpan(extended) >= 100; }
 
-static bool CheckDays(bool quiet)
+static bool CheckDays()
 {
     if (AreDaysComplete())
         return true;
-    if (quiet) {
-        ShowMessageBox(0, "本地日线等数据可能不全,建议先用[盘后数据下载]功能补充日线等数据,\n否则可能会导致结果不准确,点击确定将继续运行.",
-            MB_ICONWARNING);
-        return true;
-    }
     if (!g_bHqConnected || !g_settings.offersDownload || !g_shell.offerDayDownload)
         return Ask("本地日线数据不全,可能会导致结果不准确,\n仍旧继续吗?");
     const bool isAccepted =
@@ -98,10 +95,14 @@ bool CheckMin5DataComplete(LocalHistory needed, WhenIncomplete reaction)
     const bool quiet = reaction == WhenIncomplete::Tell, extended = needed == LocalHistory::ExtendedDays;
     if (needed == LocalHistory::Minutes)
         return CheckMinutes(quiet);
-    if (!(extended ? CheckExtendedDays() : CheckDays(quiet)))
+    if (quiet && !extended && !AreDaysComplete()) {
+        Tell("本地日线等数据可能不全,建议先用[盘后数据下载]功能补充日线等数据,\n否则可能会导致结果不准确.");
+        return true;
+    }
+    if (!(extended ? CheckExtendedDays() : CheckDays()))
         return false;
     if (!AreDaysEnough(extended))
-        ShowMessageBox(0, "本地日线数据太少,可能会导致结果不准确!", MB_ICONINFORMATION);
+        Tell("本地日线数据太少,可能会导致结果不准确!", MB_ICONINFORMATION);
     return true;
 }
 

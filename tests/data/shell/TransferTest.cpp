@@ -362,6 +362,19 @@ TEST_F(Transfer, ATextNamesHongKongSharesForABlock)
     EXPECT_EQ(FindInstrumentsInText(text.m_text), IndexList { bank });
 }
 
+TEST_F(Transfer, ACodeTypedBehindAWarningOfOldDaysIsForThePage)
+{
+    Start({ "offline" });
+    files::Delete(GetDayFileName(Shanghai, "000001"));
+    robot.Later([&] {
+        robot.Later([&] { robot.Type("00000\n"); });
+        robot.Type("6"); // opens the wizard
+    });
+    CheckMin5DataComplete(LocalHistory::Days, WhenIncomplete::Tell);
+    robot.Rest();
+    EXPECT_EQ(CodeInFront(), "600000");
+}
+
 TEST_F(Transfer, CopiedNamesAreOfferedWhereTheUserWantsThat)
 {
     ini::SetInt(market.UserFile("user.ini"), "Other", "ClipBatch", 1);
