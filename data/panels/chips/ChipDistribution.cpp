@@ -40,7 +40,7 @@ void CChipDistribution::SetBars(std::vector<ChipBar> bars, const ChipSettings& s
     double newer = 0; // an unknown float is taken from here: the older bars may not be loaded yet
     for (ChipBar& bar : std::views::reverse(m_bars)) {
         if (!IsGiven(bar.floating))
-            bar.floating = std::max(bar.volume, newer);
+            bar.floating = newer;
         newer = bar.floating;
     }
     m_before = MakeWindows(settings.before, std::less());

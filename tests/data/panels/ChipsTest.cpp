@@ -37,6 +37,13 @@ TEST(Chips, ABarTakesItsTurnoverFromOlderHolders)
     EXPECT_NEAR(Distribute(bars, { .decay = 2 }).ProfitRatio(9), 2.0 / 3, 1e-9);
 }
 
+TEST(Chips, WhereNoFloatIsKnownABarTakesOneInAHundred)
+{
+    constexpr double traded = 1e6;
+    const std::vector<ChipBar> bars { { 8, 8, 8, traded }, { 8.82f, 8.82f, 8.82f, traded }, { 9.5f, 9.5f, 9.5f, traded } };
+    EXPECT_NEAR(Distribute(bars).ProfitRatio(9), 0.99 / 1.99, 1e-9);
+}
+
 TEST(Chips, ABarIsSpreadEvenlyOrAroundItsMiddle)
 {
     const std::vector<ChipBar> bars { { 8, 8.04f, 8, 1000, floating } };
