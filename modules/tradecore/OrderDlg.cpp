@@ -352,10 +352,8 @@ void COrderDlg::OnOK()
     if (!count && !quantity.empty())
         return Refuse("请输入正确的委托数量!", QuantityEdit);
     if (count.value_or(0) <= 0) {
-        std::string why;
-        if (GetSide() == PaperBuy)
-            why = g_paperClient.CheckOrder(*m_terms, PaperBuy, *at, m_terms->lot);
-        else if (!isPreset)
+        std::string why = g_paperClient.CheckOrder(*m_terms, GetSide(), *at, m_terms->lot);
+        if (why.empty() && GetSide() == PaperSell && !isPreset)
             why = g_paperClient.GetBook().CheckSale(m_terms->stock, 1);
         return RefuseOrder(why.empty() ? "委托数量必须大于0!" : why);
     }

@@ -294,8 +294,8 @@ std::string CPaperClient::CheckOrder(const PaperTerms& terms, int side, double p
         return text::Format("买入数量必须是%d的整数倍!", terms.lot);
     if (side == PaperBuy && IsBShareKind(GetCodeKind(terms.stock.market, terms.stock.code)))
         return "模拟帐号只有人民币资金,不能买入B股!";
-    if (side == PaperBuy && IsRepoCode(terms.stock.market, terms.stock.code))
-        return "国债回购的报价是年利率,模拟帐号不能买入!";
+    if (IsRepoCode(terms.stock.market, terms.stock.code))
+        return "国债回购的报价是年利率,模拟帐号不能交易!";
     const int free = m_book.GetFreeQuantity(terms.stock), odd = quantity % terms.lot;
     if (side == PaperSell && quantity <= free && odd != 0 && odd != free % terms.lot)
         return text::Format("不足%d的零头必须一次卖出,其余数量必须是%d的整数倍!", terms.lot, terms.lot);

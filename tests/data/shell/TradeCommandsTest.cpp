@@ -653,17 +653,18 @@ TEST_F(Trading, OrdersPartlyPlacedLeaveTheKeysToThePage)
     EXPECT_EQ(CWnd::GetActiveWindow(), frame);
 }
 
-TEST_F(Trading, AFormWithoutAQuantityTellsWhatThePaperAccountCannotBuy)
+TEST_F(Trading, AFormWithoutAQuantityTellsWhatThePaperAccountCannotTrade)
 {
-    constexpr int buyButton = 101;
+    constexpr int buyButton = 101, sellButton = 102;
+    constexpr const char* noRepos = "国债回购的报价是年利率,模拟帐号不能交易!";
     StartWithClient();
-    for (const auto& [code, why] :
-        { std::pair("204001", "国债回购的报价是年利率,模拟帐号不能买入!"), { "600000", "委托数量必须大于0!" } }) {
+    for (const auto& [code, side, why] :
+        { std::tuple("204001", buyButton, noRepos), { "204001", sellButton, noRepos }, { "600000", buyButton, "委托数量必须大于0!" } }) {
         ShowWithBook(g_stockTable->FindCodeRecord(code, Shanghai));
         COrderDlg form(frame);
         form.code = code;
         robot.Later([&] {
-            robot.Click(*form.GetDlgItem(buyButton)); // he has read the form
+            robot.Click(*form.GetDlgItem(side)); // he has read the form
             robot.Click(*form.GetDlgItem(IDOK));
             EXPECT_EQ(NoteOf(form), why);
             robot.Key(VK_ESCAPE);
