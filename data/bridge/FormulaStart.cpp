@@ -5,6 +5,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsFile.h"
 #include "data/store/ShellServices.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Text.h"

@@ -25,15 +25,6 @@ void SetTime(ModuleBarRecord& row, const DayRecord& bar, bool isMinute)
 
 } // namespace
 
-double GetBarUnitsPerLot(const CodeRecord* code)
-{
-    // The bars of a delisted share are those of its former code; its record of today has no lot size.
-    if (IsDelistedCode(code))
-        return 100;
-    const bool countsShares = code && code->market <= Shanghai && IsShareKindCode(code->market, code->code);
-    return countsShares ? std::max(static_cast<double>(code->lotSize), 1.0) : 1;
-}
-
 double GetSharesPerBarUnit(const CodeRecord* code)
 {
     return code && !IsShareKindCode(code->market, code->code) ? std::max(static_cast<double>(code->lotSize), 1.0) : 1;

@@ -10,8 +10,6 @@
 
 using ModuleBarRecord = CalcBarRecord; // one for all modules
 
-// Bars of shares and listed funds count shares; all others count as their quotes do.
-double GetBarUnitsPerLot(const CodeRecord* code);
 double GetSharesPerBarUnit(const CodeRecord* code);
 
 // One row for each bar, as far as the room reaches; how many there are.

@@ -1,6 +1,5 @@
 // One bar of the K-line chart in words.
 
-#include "data/bridge/ModuleBars.h"
 #include "data/fxt/FxtBars.h"
 #include "data/fxt/KlineBars.h"
 #include "data/pages/ChartStates.h"

@@ -1,6 +1,5 @@
 // What lies under the mouse, and its tip.
 
-#include "data/bridge/ModuleBars.h"
 #include "data/fxt/FxtPicture.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"

@@ -1,6 +1,5 @@
 #include "data/panels/DayReportUnit.h"
 
-#include "data/bridge/ModuleBars.h"
 #include "data/controls/PriceText.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/quote/QuoteProtocol.h"

@@ -1,6 +1,6 @@
 #include "data/zst/ZstIndicators.h"
 
-#include "data/bridge/ModuleBars.h"
+#include "data/store/table/Instruments.h"
 
 #include <algorithm>
 

@@ -5,6 +5,7 @@
 #include "data/formula/select/CustomFields.h"
 #include "data/formula/select/Patterns.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
 

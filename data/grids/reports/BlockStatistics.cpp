@@ -1,6 +1,5 @@
 #include "data/grids/reports/BlockStatistics.h"
 
-#include "data/bridge/ModuleBars.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/table/Instruments.h"
 #include "modules/api/IsGiven.h"

@@ -1,6 +1,5 @@
 #include "data/grids/reports/IntervalReportGrid.h"
 
-#include "data/bridge/ModuleBars.h"
 #include "data/controls/ColorScheme.h"
 #include "data/grids/reports/ReportCommands.h"
 #include "data/ids/FrameCommands.h"

@@ -1,6 +1,5 @@
 #include "data/grids/reports/ReportAnalysisGrid.h"
 
-#include "data/bridge/ModuleBars.h"
 #include "data/controls/ColorScheme.h"
 #include "data/formula/indicators/IndexDialogs.h"
 #include "data/grids/reports/ReportCommands.h"

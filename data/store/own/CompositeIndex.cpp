@@ -1,6 +1,7 @@
 #include "data/store/own/CompositeIndex.h"
 
 #include "data/store/history/BarFiles.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
 
@@ -175,7 +176,7 @@ std::vector<CompositeDayWork> MakeCompositeCalendar(int baseDate, int today)
     return days;
 }
 
-void FillMemberDays(std::span<const DayRecord> bars, int excludedDays, std::span<CompositeDayWork> days)
+void FillMemberDays(const CodeRecord& member, std::span<const DayRecord> bars, int excludedDays, std::span<CompositeDayWork> days)
 {
     if (bars.empty())
         return;
@@ -206,7 +207,7 @@ void FillMemberDays(std::span<const DayRecord> bars, int excludedDays, std::span
             day.low = bar.low;
             day.close = bar.close;
             day.prevClose = bars[i - 1].close;
-            day.volume = bar.volume;
+            day.volume = GetScaledCount(bar) / GetBarUnitsPerLot(&member);
             day.amount = bar.amount;
         }
         ++k;
@@ -270,7 +271,7 @@ std::vector<StoredDayRecord> MakeCompositeBars(const CompositeCodeRecord& compos
         StoredDayRecord& bar =
             bars.emplace_back(StoredDayRecord { day.date, toStored(day.open), toStored(day.high), toStored(day.low), toStored(day.close) });
         bar.amount = static_cast<float>(day.amount);
-        bar.volume = static_cast<std::uint32_t>(std::min(day.volume / 100, 4294967295.0));
+        bar.volume = static_cast<std::uint32_t>(std::min(std::round(day.volume), 4294967295.0));
         bar.tailWord = static_cast<std::uint32_t>(day.advancing & 0xFFFF) | static_cast<std::uint32_t>(day.declining & 0xFFFF) << 16;
     }
     return bars;

@@ -18,7 +18,7 @@ struct CompositeDayWork
     double low = 0;
     double close = 0;
     double prevClose = 0;
-    double volume = 0;
+    double volume = 0; // in lots: bars of shares count otherwise than those of bonds
     double amount = 0;
     double floatShares = 0;
     double totalShares = 0;
@@ -31,7 +31,7 @@ struct CompositeDayWork
 std::vector<CompositeDayWork> MakeCompositeCalendar(int baseDate, int today);
 
 // Puts a member's bars into its calendar. Days without trade carry the last close; the first bars don't count.
-void FillMemberDays(std::span<const DayRecord> bars, int excludedDays, std::span<CompositeDayWork> days);
+void FillMemberDays(const CodeRecord& member, std::span<const DayRecord> bars, int excludedDays, std::span<CompositeDayWork> days);
 
 // Share counts by day, previous closes adjusted for ex-rights, and the weighting.
 void AdjustCompositeMember(

@@ -8,6 +8,7 @@
 #include "data/store/Progress.h"
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
@@ -110,13 +111,14 @@ void RunningComposite::Follow()
     CompositeDayWork sum { .date = date };
     for (Member& member : members) {
         CompositeDayWork& day = member.day;
-        const DayRecord bar = MakeTodaysBar(g_stockTable->FindCodeRecord(member.code.code, member.code.market), 0);
+        const CodeRecord* code = g_stockTable->FindCodeRecord(member.code.code, member.code.market);
+        const DayRecord bar = MakeTodaysBar(code, 0);
         if (member.weight > 0 && IsGiven(bar.close)) {
             day.open = bar.open * member.weight;
             day.high = bar.high * member.weight;
             day.low = bar.low * member.weight;
             day.close = bar.close * member.weight;
-            day.volume = bar.volume;
+            day.volume = GetScaledCount(bar) / GetBarUnitsPerLot(code);
             day.amount = bar.amount;
         }
         AddMember({ &day, 1 }, { &sum, 1 });
@@ -202,7 +204,7 @@ bool CLocalCodeStore::ComputeComposite(int index)
         if (bars.empty())
             continue;
         days = calendar;
-        FillMemberDays(bars, composite.excludedDays, days);
+        FillMemberDays(*member, bars, composite.excludedDays, days);
         const bool counts = IsGiven(days.back().prevClose);
         CHqCacheStore* reference = g_stockTable->GetReferenceData();
         if (reference && reference->LoadGbbq() > 0)

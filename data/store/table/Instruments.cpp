@@ -251,6 +251,15 @@ double GetBarVolume(const CodeRecord* record, const DayRecord& bar, int period)
     return GetScaledCount(bar) * GetCountUnit(record, period);
 }
 
+double GetBarUnitsPerLot(const CodeRecord* record)
+{
+    // The bars of a delisted share are those of its former code; its record of today has no lot size.
+    if (IsDelistedCode(record))
+        return 100;
+    const bool countsShares = record && record->market <= Shanghai && IsShareKindCode(record->market, record->code);
+    return countsShares ? std::max(static_cast<double>(record->lotSize), 1.0) : 1;
+}
+
 double GetTurnoverRate(const CodeRecord* record, double volume, double floatShares, int period)
 {
     if (!record || !IsGiven(floatShares))

@@ -200,6 +200,29 @@ TEST(CompositeIndex, ItsDayGoesOnWithTheQuotesOfItsMembers)
     g_openProgress = {};
 }
 
+TEST(CompositeIndex, ItSumsTheLotsOfSharesAndBonds)
+{
+    constexpr int today = 20120613;
+    CSmallMarket market;
+    const CompositeMemberRecord members[] = { Member(0, "000001"), Member(0, "131800") };
+    for (const char* code : { "0000001", "0131800" })
+        WriteDayFile(Find(code), CSmallMarket::Bars(20120601, 20120612));
+    CLocalCodeStore store;
+    ASSERT_TRUE(store.AddComposite(Composite(ByPrice, 20120601), members) && store.ComputeAllComposites());
+    for (const char* code : { "0000001", "0131800" }) {
+        QuoteRecord quote { .prevClose = 10, .open = 10, .high = 10, .low = 10, .last = 10 };
+        quote.volume = 70;
+        g_stockTable->SetQuote(Shenzhen, Find(code)->index, &quote);
+    }
+    store.FollowMembers();
+    CodeRecord record {};
+    text::SetField(record.code, "393001");
+    const auto bars = g_stockTable->ReadDataFile(&record, 2, PeriodDay);
+    ASSERT_EQ(DatesOf(bars), (std::vector { 20120612, today }));
+    EXPECT_EQ(bars[0].volume, 1010u) << "1,000 shares and 1,000 lots";
+    EXPECT_EQ(bars[1].volume, 140u);
+}
+
 TEST(CompositeIndex, FollowingItsMembersGivesWhatComputingAnewGives)
 {
     constexpr int today = 20120613;
