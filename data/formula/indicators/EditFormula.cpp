@@ -1,5 +1,6 @@
 #include "data/formula/indicators/EditFormula.h"
 
+#include "data/formula/indicators/FormulaRun.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitMessages.h"
@@ -7,6 +8,8 @@
 
 bool EditFormula(int kind, int number, int slot)
 {
+    if (!CheckNoWorkRuns(0))
+        return false;
     g_charts.isEngineDialogOpen = true;
     const bool isChanged = g_formulas->PopupDlg(kind, number, slot) != 0;
     g_charts.isEngineDialogOpen = false;

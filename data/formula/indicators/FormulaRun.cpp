@@ -1,9 +1,12 @@
 #include "data/formula/indicators/FormulaRun.h"
 
 #include "data/bridge/ModuleBars.h"
+#include "data/pages/ChartStates.h"
 #include "data/pages/ViewList.h"
 #include "data/pages/unit/UnitMessages.h"
+#include "data/store/CalcBusy.h"
 #include "data/store/NumberText.h"
+#include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
 
@@ -16,6 +19,14 @@ constexpr int AllBars = -1;
 constexpr int TrendsFlag = 100;
 
 } // namespace
+
+bool CheckNoWorkRuns(HWND owner)
+{
+    if (!g_bCalcBusy && !g_charts.isEngineDialogOpen)
+        return true;
+    ShowMessageBox(owner, g_bCalcBusy ? "正在进行其它计算,请稍后再试!" : "请先关闭公式窗口!", MB_ICONINFORMATION);
+    return false;
+}
 
 // ---- Slots
 

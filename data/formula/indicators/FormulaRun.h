@@ -14,6 +14,10 @@
 #include <array>
 #include <cmath>
 
+// A run counts on the formulas as they were when it began: it neither begins beside the formula window, nor does that open beside it.
+// Tells the user why.
+bool CheckNoWorkRuns(HWND owner);
+
 // ---- Slots: the periods in the order of lists, and the places of the parameters' values
 
 std::string GetSlotName(int slot);

@@ -1,11 +1,11 @@
 #include "data/formula/select/ScreeningDlg.h"
 
+#include "data/formula/indicators/FormulaRun.h"
 #include "data/ids/Messages.h"
 #include "data/manage/AddToBlockDlg.h"
 #include "data/manage/ChangeRangeDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/store/table/DsMarkets.h"
-#include "data/store/CalcBusy.h"
 #include "data/store/LinkState.h"
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
@@ -39,14 +39,6 @@ bool LacksMinutes(int index)
 }
 
 } // namespace
-
-bool CheckNoWorkRuns(HWND owner)
-{
-    if (!g_bCalcBusy)
-        return true;
-    ShowMessageBox(owner, "正在进行其它计算,请稍后再试!", MB_ICONINFORMATION);
-    return false;
-}
 
 bool CheckLocalData(const IndexList& instruments, bool needsMinutes)
 {

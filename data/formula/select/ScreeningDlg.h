@@ -93,5 +93,4 @@ private:
 };
 
 // Each tells the user what is wrong.
-bool CheckNoWorkRuns(HWND owner);
 bool CheckLocalData(const IndexList& instruments, bool needsMinutes);

@@ -132,14 +132,18 @@ void CParamTestDlg::FillFormulas(int chosen)
 void CParamTestDlg::ListFormulaNames(int chosen)
 {
     m_formulas.ResetContent();
-    int chosenRow = 0;
+    int chosenRow = -1;
     for (const tag_INDEXINFO* formula : ListFormulas(m_kind)) {
         const int row = m_formulas.AddString(formula->code + "  - " + formula->name);
         m_formulas.SetItemData(row, static_cast<std::uintptr_t>(formula->number));
         if (formula->number == chosen)
             chosenRow = row;
     }
-    m_formulas.SetCurSel(chosenRow);
+    m_formulas.SetCurSel(std::max(chosenRow, 0));
+    if (chosenRow >= 0 || m_instruments.empty())
+        return;
+    ListInstruments(); // the figures would pass for those of the formula that shows instead
+    ShowNoTest();
 }
 
 void CParamTestDlg::OnSystemChanged()
@@ -275,6 +279,12 @@ void CParamTestDlg::OnColumnClick(NMHDR* header, LRESULT*)
 
 void CParamTestDlg::FillInstrumentRows()
 {
+    m_list.SetFocus();
+    ListInstruments();
+}
+
+void CParamTestDlg::ListInstruments()
+{
     m_list.SetRedraw(false);
     m_list.DeleteAllItems();
     for (const int index : m_instruments) {
@@ -282,7 +292,6 @@ void CParamTestDlg::FillInstrumentRows()
         m_list.SetItemData(m_list.InsertItem(m_list.GetItemCount(), name ? name : "", 0), static_cast<std::uintptr_t>(index));
     }
     m_list.SetRedraw(true);
-    m_list.SetFocus();
     m_focusRow = std::min(std::max(m_focusRow, 0), m_list.GetItemCount() - 1);
     SelectRow(m_list, m_focusRow);
     SetDlgItemInt(CountEdit, m_list.GetItemCount());

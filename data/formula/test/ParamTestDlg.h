@@ -77,7 +77,8 @@ private:
     void OnMoreColumns();
     void OnToggleColumn(int command);
     void OnColumnClick(NMHDR* header, LRESULT*);
-    void FillInstrumentRows();
+    void FillInstrumentRows();                         // and goes there
+    void ListInstruments();                            // without results
     const CodeRecord* GetRowInstrument(int row) const; // null for the average
     void OnAddInstruments();
     void OnRemoveInstruments();

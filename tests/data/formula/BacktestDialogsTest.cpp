@@ -1,3 +1,4 @@
+#include "data/formula/indicators/EditFormula.h"
 #include "data/formula/test/BestIndexDlg.h"
 #include "data/formula/test/Exploration.h"
 #include "data/formula/test/ParamTestDlg.h"
@@ -437,6 +438,41 @@ TEST_F(BacktestDialogs, AnEndlessSearchEndsWithItsStopOrItsWindow)
     Press(*dialog, IDOK);
     EXPECT_FALSE(g_bCalcBusy);
     EXPECT_EQ(Averages().parameters[0].values[DaySlot], 5);
+}
+
+TEST_F(BacktestDialogs, NoFormulaIsEditedUnderARun)
+{
+    Limit(Averages().parameters[0], 1, 100000, 1);
+    Open(SystemFormula, "MA交易");
+    Press(*dialog, Dlg::BestModeRadio);
+    const CInterruption edit([&] {
+        EditFormula(SystemFormula, 0, DaySlot);
+        EXPECT_EQ(TakeMessage(), "正在进行其它计算,请稍后再试!");
+        Press(*dialog, IDCANCEL);
+    });
+    Press(*dialog, IDOK);
+    EXPECT_EQ(Status(), "测试中断!");
+
+    robot.Later([&] {
+        CWnd* window = CWnd::GetActiveWindow();
+        dialog->SendMessage(WM_COMMAND, IDOK);
+        EXPECT_EQ(TakeMessage(), "请先关闭公式窗口!");
+        window->SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    EditFormula(SystemFormula, 0, DaySlot);
+}
+
+TEST_F(BacktestDialogs, ResultsGoWithTheirFormula)
+{
+    ASSERT_GE(ImportFormula("[OWN]\r\nkind=system\r\nformula=\r\n    B:C>O;S:C<O;\r\n"), 0);
+    Open(SystemFormula, "OWN");
+    Press(*dialog, IDOK);
+    ASSERT_NE(List().GetItemText(0, 1), "");
+    g_formulas->GetIndexInfo(SystemFormula, "OWN")->status |= DeletedFormula;
+    dialog->SendMessage(WM_UNIT_FORMULASCHANGED);
+    EXPECT_EQ(List().GetItemCount(), std::ssize(instruments)) << "without an average";
+    EXPECT_EQ(List().GetItemText(0, 1), "");
+    EXPECT_EQ(Status(), "本次没有测试!");
 }
 
 TEST_F(BacktestDialogs, ExplorationFillsTheRowsOfCheckedSystems)
