@@ -41,6 +41,17 @@ std::vector<std::string> ParameterNames(const tag_INDEXINFO& info)
     return names;
 }
 
+// The file has the standard values alone; what the user has set stays with its parameter.
+void TakeValues(tag_INDEXINFO& info, const tag_INDEXINFO& before)
+{
+    for (FormulaParameter& parameter : info.parameters) {
+        const auto same = std::ranges::find_if(
+            before.parameters, [&](const FormulaParameter& one) { return text::EqualNoCase(one.name, parameter.name); });
+        if (!parameter.name.empty() && same != std::end(before.parameters))
+            parameter.TakeValues(*same);
+    }
+}
+
 // Each parameter has one mark, or the form could not return its value.
 bool IsCompleteForm(const tag_INDEXINFO& info, std::string_view form)
 {
@@ -281,6 +292,7 @@ int CFormulaBook::ImportOne(FormulaText formula, const FormulaDoubleRule& rule, 
     formula.info.status &= NeedsStatistics;
     if (replaces) {
         formula.info.number = static_cast<std::int16_t>(same);
+        TakeValues(formula.info, m_records[kind][same]);
     } else {
         formula.info.code = code;
         const auto back = std::ranges::find_if(

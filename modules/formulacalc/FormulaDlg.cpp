@@ -221,15 +221,16 @@ void CFormulaDlg::TakeParameters()
         if (IsOwn()) {
             const std::string name = text::Upper(text::Trim(GetDlgItemText(EditOf(row, ParameterName))));
             isNew = name != parameter.name;
-            const float standardBefore = parameter.standard;
+            const FormulaParameter before = parameter;
             parameter.name = name;
             parameter.minimum = typed(Minimum, 0);
             parameter.maximum = std::max(typed(Maximum, 1000), parameter.minimum);
             parameter.step = std::max(typed(Step, 1), 0.0f);
             parameter.standard = std::clamp(typed(Standard, parameter.minimum), parameter.minimum, parameter.maximum);
-            // What was left at the standard value goes with it, also in the periods that aren't shown here.
-            for (float& value : parameter.values)
-                value = isNew || value == standardBefore ? parameter.standard : std::clamp(value, parameter.minimum, parameter.maximum);
+            if (isNew)
+                std::ranges::fill(parameter.values, parameter.standard);
+            else
+                parameter.TakeValues(before);
         }
         const float current = typed(Current, parameter.standard);
         if (isNew || current != shown)

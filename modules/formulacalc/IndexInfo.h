@@ -4,6 +4,7 @@
 
 #include "modules/formulacalc/DrawingCommands.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <string>
 
@@ -43,6 +44,13 @@ struct FormulaParameter
     float step = 1;
     float standard = 0;
     float values[FormulaSlots] = {}; // by slot: what is written here counts from the next Calc on, until the program ends
+
+    // What was left at the standard value goes with it, in each period.
+    void TakeValues(const FormulaParameter& before)
+    {
+        for (int slot = 0; slot < FormulaSlots; ++slot)
+            values[slot] = before.values[slot] == before.standard ? standard : std::clamp(before.values[slot], minimum, maximum);
+    }
 };
 
 struct FormulaLine

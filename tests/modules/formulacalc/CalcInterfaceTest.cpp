@@ -373,6 +373,7 @@ TEST(CalcInterface, AUsersFormulasMoveToAnotherMachine)
     write(now, 2, "X:C>REF(C,N);", "MY3"); // the same text with another limit
     write(now, 1, "X:C<REF(C,N);", "MY4");
     write(now, 1, "X:C<REF(C,N);", "MY5");
+    now.calc.GetIndexInfo(ConditionFormula, "MY3")->parameters[0].values[DaySlot] = 33;
     std::vector<std::string> asked;
     const FormulaDoubleRule rule = [&](const std::string& code) {
         asked.push_back(code);
@@ -382,7 +383,9 @@ TEST(CalcInterface, AUsersFormulasMoveToAnotherMachine)
     EXPECT_EQ(asked, (std::vector<std::string> { "MY3", "MY4", "MY5" }));
     EXPECT_EQ(
         (std::array { result.added, result.renamed, result.replaced, result.leftOut, result.known }), (std::array { 38, 1, 1, 1, 0 }));
-    EXPECT_EQ(now.calc.GetIndexInfo(ConditionFormula, "MY3")->parameters[0].minimum, 1);
+    const FormulaParameter& replaced = now.calc.GetIndexInfo(ConditionFormula, "MY3")->parameters[0];
+    EXPECT_EQ(replaced.minimum, 1);
+    EXPECT_EQ(replaced.values[DaySlot], 33) << "the user's own value";
     EXPECT_TRUE(now.calc.GetIndexInfo(ConditionFormula, "MY4-2"));
     EXPECT_EQ(now.calc.GetIndexNo(ConditionFormula, "MY39"), old.calc.GetIndexNo(ConditionFormula, "MY39")) << "schemes keep numbers";
     EXPECT_EQ(now.calc.ImportFormulas(old.folder / "formula.txt", rule).known, 39);
