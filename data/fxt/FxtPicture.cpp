@@ -127,6 +127,8 @@ void CFxtPicture::DrawGrid(CDC* dc, int number)
 void CFxtPicture::DrawSeries(CDC* dc, int number, int slot)
 {
     const FxtSeries& series = *m_layout.GetPane(number).series[static_cast<size_t>(slot)];
+    if ((series.kind == SystemFormula || series.kind == ColorBarFormula) && series.info && DrawFault(dc, number, series))
+        return;
     if (series.IsKline())
         DrawPriceBars(dc, number, slot,
             m_unit.IsHkOrHg && m_bars.GetPeriod() == PeriodDay ? static_cast<int>(CloseStepDrawing) : g_charts.klineDrawing,
@@ -172,6 +174,16 @@ COLORREF CFxtPicture::GetLineColor(const FxtSeries& series, int line) const
     return g_scheme[SchemeOutput1 + number % 6];
 }
 
+// Instead of the lines that there can't be.
+bool CFxtPicture::DrawFault(CDC* dc, int number, const FxtSeries& series) const
+{
+    const char* fault = series.info->IsDeleted() ? " 已经删除" : series.info->status & FaultyFormula ? " 编译未通过" : nullptr;
+    if (fault)
+        g_GdiKit.DrawTextFormatted(dc, m_layout.GetPane(number).rcPlot, g_scheme[SchemeText], DT_CENTER | DT_VCENTER | DT_SINGLELINE,
+            "公式:%s%s", series.name.c_str(), fault);
+    return fault;
+}
+
 void CFxtPicture::DrawFormula(CDC* dc, int number, int slot)
 {
     const FxtPane& pane = m_layout.GetPane(number);
@@ -187,14 +199,8 @@ void CFxtPicture::DrawFormula(CDC* dc, int number, int slot)
         if (number > 0 && slot == 0 && series.HasFlag(below.flag))
             DrawPriceBars(dc, 0, 0, below.drawing, number);
     }
-    const auto notice = [&](const char* format) {
-        g_GdiKit.DrawTextFormatted(dc, pane.rcPlot, g_scheme[SchemeText], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s",
-            text::Replace(format, "%s", series.name).c_str());
-    };
-    if (series.info->IsDeleted())
-        return notice("公式:%s 已经删除");
-    if (series.info->status & FaultyFormula)
-        return notice("公式:%s 编译未通过");
+    if (DrawFault(dc, number, series))
+        return;
     if (series.info->status & UsesFutureData)
         g_GdiKit.TextOutFormatted(dc, pane.rcPlot.left + 2, pane.rcPlot.bottom - 14, g_scheme[SchemeAxisText], "用到未来数据");
     if (series.lines.empty() || !series.IsLineReady(0, m_bars.GetCount()))

@@ -52,6 +52,7 @@ private:
     void PaintPane(CDC* dc, int pane);
     void DrawGrid(CDC* dc, int pane);
     void DrawSeries(CDC* dc, int pane, int slot);
+    bool DrawFault(CDC* dc, int pane, const FxtSeries& series) const; // false: there is none
     void DrawFormula(CDC* dc, int pane, int slot);
     void DrawFormulaLines(CDC* dc, int pane, int slot, bool isGround);
     void DrawPaneTitles(CDC* dc, int bar);
