@@ -3,6 +3,8 @@
 #include "data/controls/ListIcons.h"
 #include "data/pages/ViewList.h"
 #include "platform/base/Text.h"
+#include "platform/ui/KeyGuard.h"
+#include "platform/ui/ModalDialogs.h"
 
 #include <cctype>
 #include <unordered_set>
@@ -105,11 +107,18 @@ std::optional<char> GetWizardCharacter(const MSG& message)
 bool TypesForPage(const MSG& message)
 {
     CView* page = g_viewList.ActiveView();
-    if (!page || !GetWizardCharacter(message))
+    const std::optional<char> typed = GetWizardCharacter(message);
+    if (!page || !typed)
         return false;
     const CWnd* typedInto = CWnd::GetFocus();
     const bool isPlain = typedInto && !typedInto->TakesInputMethod();
+    // An order's form over the page is given up, as for a click beside it: it would take the keys behind the code.
+    const HWND frame = page->GetTopLevelParent()->m_hWnd;
+    const bool hasGivenUp = SendMessage(GetWaitingDialog(), WM_MOUSEACTIVATE, frame, MAKELPARAM(HTNOWHERE, WM_CHAR));
     page->SetFocus();
-    page->PostMessage(WM_CHAR, message.wParam, isPlain ? PlainKeyOfList : message.lParam);
+    if (hasGivenUp)
+        TypeBehind({ &*typed, 1 });
+    else
+        page->PostMessage(WM_CHAR, message.wParam, isPlain ? PlainKeyOfList : message.lParam);
     return true;
 }

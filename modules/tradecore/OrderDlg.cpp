@@ -5,6 +5,7 @@
 #include "platform/base/Text.h"
 #include "platform/base/TypedNumber.h"
 #include "platform/ui/KeyGuard.h"
+#include "platform/ui/ModalDialogs.h"
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
@@ -31,7 +32,7 @@ const char* UnitOf(const PaperStock& stock)
     return IsBondKind(kind) ? "张" : IsFundKind(kind) || IsWarrantKind(kind) ? "份" : "股";
 }
 
-std::vector<COrderDlg*> g_openForms;
+COrderDlg* g_openForm = nullptr;
 
 } // namespace
 
@@ -39,7 +40,6 @@ BEGIN_MESSAGE_MAP(COrderDlg, CDialog)
     ON_WM_CTLCOLOR()
     ON_WM_TIMER()
     ON_WM_DESTROY()
-    ON_WM_SHOWWINDOW()
     ON_WM_MOUSEACTIVATE()
     ON_EN_CHANGE(CodeEdit, OnCodeTyped)
     ON_EN_CHANGE(PriceEdit, OnPriceTyped)
@@ -51,6 +51,8 @@ END_MESSAGE_MAP()
 COrderDlg::COrderDlg(CWnd* parent) : CDialog(Template, parent)
 {
     ClosePassingNotice(); // about the order before
+    if (g_openForm)       // lists beside the pages take orders, too
+        g_openForm->GiveUp();
 }
 
 int COrderDlg::GetSide() const { return IsDlgButtonChecked(SellButton) ? PaperSell : PaperBuy; }
@@ -101,7 +103,9 @@ bool COrderDlg::OnInitDialog()
     m_price = { .isOffered = isBestPrice || !isPriceGiven }; // his own stays also where it is the same
     m_quantity = { .isOffered = isOffered && g_paperClient.GetChoices().takesBookQuantity };
     m_unreadTicks = readTicks;
-    g_openForms.push_back(this);
+    g_openForm = this;
+    m_shownBefore = g_paperClient.GetShownInstrument();
+    m_turnsBefore = g_paperClient.CountPageTurns();
     ShowRoom();
     SetTimer(Timer, timerPeriod);
     GoTo(m_terms ? QuantityEdit : CodeEdit);
@@ -155,9 +159,20 @@ void COrderDlg::OnQuantityTyped()
     m_quantity = {};
 }
 
+// The user wants another order, or has turned the page to another share: this order isn't for what he sees.
+void COrderDlg::GiveUp()
+{
+    if (!IsWindowVisible())
+        return; // it has ended
+    EndDialog(IDCANCEL);
+    CancelDialogsOf(m_hWnd);
+}
+
 // Nobody reads what lies behind a message or another window.
 void COrderDlg::OnTimer(std::uintptr_t)
 {
+    if (g_paperClient.CountPageTurns() != m_turnsBefore && g_paperClient.GetShownInstrument() != m_shownBefore)
+        return GiveUp();
     if (GetActiveWindow() == this) {
         for (int* ticks : { &m_unreadTicks, &m_price.unreadTicks, &m_quantity.unreadTicks })
             *ticks = std::max(*ticks - 1, 0);
@@ -196,15 +211,9 @@ bool COrderDlg::IsInHand() const
 void COrderDlg::OnDestroy()
 {
     g_paperClient.Watch(*this, {});
-    std::erase(g_openForms, this);
+    if (g_openForm == this)
+        g_openForm = nullptr;
     Default();
-}
-
-// Another one may come up from below it.
-void COrderDlg::OnShowWindow(bool isShown, unsigned)
-{
-    for (COrderDlg* form : isShown ? std::vector<COrderDlg*>() : g_openForms)
-        form->m_unreadTicks = readTicks;
 }
 
 void COrderDlg::ShowInstrument()
@@ -370,7 +379,10 @@ void COrderDlg::OnOK()
         m_price.unreadTicks = m_quantity.unreadTicks = 0; // he reads them here
         return Refuse(changed + ",请核对后再委托!", QuantityEdit);
     }
-    if (!ConfirmQuantity(quantity))
+    const bool isMeant = ConfirmQuantity(quantity);
+    if (!IsWindowVisible()) // he has given it up meanwhile
+        return;
+    if (!isMeant)
         return LeaveToPage(quantity, VK_RETURN);
     side = GetSide();
     if (!isPreset)
@@ -425,10 +437,10 @@ void COrderDlg::LeaveToPage(const std::string& typed, int key)
     TypeBehind(typed, key);
 }
 
-// He chooses the next share with the mouse.
-int COrderDlg::OnMouseActivate(CWnd* clicked, unsigned hit, unsigned)
+// He chooses the next share with the mouse, or types its code into a list beside the page.
+int COrderDlg::OnMouseActivate(CWnd* clicked, unsigned hit, unsigned message)
 {
-    if (hit != HTNOWHERE || !clicked || !m_isUnsent)
+    if (hit != HTNOWHERE || !clicked || (!m_isUnsent && message != WM_CHAR))
         return 0;
     EndDialog(IDCANCEL);
     return 1;

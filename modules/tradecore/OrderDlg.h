@@ -35,6 +35,7 @@ private:
         int unreadTicks = 0;    // until the user can have read what the form has changed by itself
     };
 
+    void GiveUp();
     void NoteHand();
     int OnMouseActivate(CWnd* clicked, unsigned hit, unsigned message);
     void OnCodeTyped();
@@ -46,7 +47,6 @@ private:
     void FollowQuote();
     bool IsInHand() const;
     void OnDestroy();
-    void OnShowWindow(bool isShown, unsigned);
     void ShowSide();
     void ShowInstrument();
     void ShowQuote();
@@ -68,6 +68,8 @@ private:
     void RefuseOrder(std::string_view why);
 
     std::optional<PaperTerms> m_terms;
+    std::optional<PaperStock> m_shownBefore; // on the page as the form opened
+    int m_turnsBefore = 0;
     Field m_price, m_quantity;
     bool m_isNamed = false;  // to the user, who has wanted to order: he orders next at just this price
     int m_offerDay = 0;      // of the quote whose price was last offered; 0: an old one

@@ -50,8 +50,9 @@ private:
     std::unique_ptr<Keys> m_keys;
 };
 
-// For a window that is about to close: what was typed into it, and the key that ended that, go to the one behind it, before all that waits.
-void TypeBehind(std::string_view typed, int key);
+// For a window that is about to close: what was typed into it, and the key that ended that, if any, go to the one behind it, before all
+// that waits.
+void TypeBehind(std::string_view typed, int key = 0);
 
 // The key at hand, or one before it without a pause, has waited for longer than anybody types ahead: nobody has seen what it answers.
 bool HasKeyWaited();

@@ -205,7 +205,8 @@ void TypeBehind(std::string_view typed, int key)
     };
     for (const QChar one : QString::fromStdU16String(text::ToUtf16(typed)))
         add(one.toUpper().unicode(), one);
-    add(QtKeyOf(key), key == VK_RETURN ? QStringLiteral(u"\r") : QString());
+    if (key)
+        add(QtKeyOf(key), key == VK_RETURN ? QStringLiteral(u"\r") : QString());
     g_waiting.insert(g_waiting.begin(), keys.begin(), keys.end());
 }
 

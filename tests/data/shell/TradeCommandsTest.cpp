@@ -141,6 +141,17 @@ protected:
         return seen;
     }
 
+    // A key may open a window that takes the next.
+    void TypeOneByOne(const std::string& keys)
+    {
+        if (keys.empty())
+            return;
+        robot.Later([this, keys] {
+            TypeOneByOne(keys.substr(1));
+            robot.Type(keys.substr(0, 1));
+        });
+    }
+
     static std::string NoteOf(const COrderDlg& form) { return form.GetDlgItemText(110); }
 
     static int Wait(const char* code, double price)
@@ -558,15 +569,7 @@ TEST_F(Trading, OrdersAreTypedInARowAndARefusedOneIsCorrectedAtOnce)
     StartWithClient();
     ShowWithBook(g_stockTable->FindCodeRecord("000001", Shenzhen));
     ShowWithBook(Bank());
-    const std::function<void(std::string)> type = [&](const std::string& keys) { // a key may open a window that takes the next
-        if (keys.empty())
-            return;
-        robot.Later([&, keys] {
-            type(keys.substr(1));
-            robot.Type(keys.substr(0, 1));
-        });
-    };
-    type("221\n9000000\n300\n000001\n221\n200\n");
+    TypeOneByOne("221\n9000000\n300\n000001\n221\n200\n");
     const auto& orders = g_paperClient.GetBook().GetOrders();
     robot.WaitUntil([&] { return orders.size() == 2; }, 30000);
     std::string ordered;
@@ -746,24 +749,61 @@ TEST_F(Trading, ReturnSendsNoOrderWhoseFormNobodyHasReadYet)
     EXPECT_EQ(order(read), 1000);
 }
 
-TEST_F(Trading, ReturnSendsNoFormThatHasJustComeUpFromBelowAnother)
+TEST_F(Trading, AnOrderEndsUnsentOnceAnAlarmsRowLeadsToAnotherShare)
 {
     StartWithClient();
-    ShowWithBook(Bank());
-    const auto open = [this] { frame->SendMessage(WM_COMMAND, CommandLightningBuyAtAsk); };
-    InDialog<COrderDlg>([&](COrderDlg&) {
-        robot.Type("100");
-        InDialog<COrderDlg>([&](COrderDlg&) {
-            robot.Type("300");
-            robot.Key(VK_RETURN);
+    ShowWithBook(g_stockTable->FindCodeRecord("000001", Shenzhen));
+    g_settings.conditionAlarms = true;
+    g_alarms.options.sound = SoundNone;
+    const auto& orders = g_paperClient.GetBook().GetOrders();
+    for (const BreakAction action : { BreakOnly, BreakBuys }) {
+        ShowWithBook(Bank());
+        g_alarms.prices = { { .code = "000001", .market = Shenzhen, .upPrice = 10, .upAction = action } };
+        g_warnEngine.Reset();
+        g_warnEngine.CheckConditionAlarms(*g_stockTable->FindCodeRecord("000001", Shenzhen));
+        CWnd* window = g_modelessDialogs.Find<CConditionListDlg>();
+        ASSERT_TRUE(window);
+        auto& list = dynamic_cast<CListCtrl&>(*window->GetDlgItem(CWarnGPDlg::SignalList));
+        InDialog<COrderDlg>([&](COrderDlg& left) {
+            robot.Type("400");
+            if (action == BreakBuys) {
+                InDialog<COrderDlg>([&](COrderDlg&) {
+                    EXPECT_FALSE(left.IsWindowVisible());
+                    robot.Type("100");
+                    robot.Key(VK_RETURN);
+                });
+            }
+            robot.DoubleClick(list, CPoint(20, 30));
+            EXPECT_TRUE(robot.WaitUntil([&] { return !left.IsWindowVisible(); }));
         });
-        open();
-        robot.Key(VK_RETURN);
-        robot.Key(VK_ESCAPE);
+        frame->SendMessage(WM_COMMAND, CommandBuy);
+        robot.Rest();
+        EXPECT_EQ(CodeInFront(), "000001");
+        EXPECT_TRUE(frame->IsWindowEnabled());
+        window->DestroyWindow();
+    }
+    ASSERT_EQ(orders.size(), 1u);
+    EXPECT_EQ(orders[0].stock.code, "000001");
+    EXPECT_EQ(orders[0].quantity, 100);
+}
+
+TEST_F(Trading, ACodeTypedIntoAListBesideAnOrderIsForThePage)
+{
+    StartWithClient();
+    ShowWithBook(g_stockTable->FindCodeRecord("000001", Shenzhen));
+    ShowWithBook(Bank());
+    auto& monitor = *g_modelessDialogs.Show<CDeepWarnDlg>(frame);
+    frame->SetActiveWindow();
+    InDialog<COrderDlg>([&](COrderDlg&) {
+        robot.Type("400");
+        monitor.SetActiveWindow();
+        TypeOneByOne("000001\n221\n300\n");
     });
-    open();
-    ASSERT_EQ(g_paperClient.GetBook().GetOrders().size(), 1u);
-    EXPECT_EQ(g_paperClient.GetBook().GetOrders()[0].quantity, 300);
+    frame->SendMessage(WM_COMMAND, CommandBuy);
+    const auto& orders = g_paperClient.GetBook().GetOrders();
+    ASSERT_TRUE(robot.WaitUntil([&] { return !orders.empty(); }, 30000));
+    EXPECT_EQ(orders[0].stock.code, "000001");
+    EXPECT_EQ(orders[0].quantity, 300);
 }
 
 TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
