@@ -480,7 +480,7 @@ LRESULT CUnitView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
     case WM_GRID_RESETTABS: // the user's blocks have changed
     case WM_REFRESH_VIEWS:
         ForEachUnit([&](int slot, CUnit& unit) {
-            if (UnitTypes[slot] == GLHQ_UNIT)
+            if (UnitTypes[slot] == GLHQ_UNIT || UnitTypes[slot] == BIGVOL_UNIT)
                 unit.ProcessMsg(message, 0, 0);
         });
         break;

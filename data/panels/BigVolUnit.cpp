@@ -21,6 +21,7 @@ int CBigVolUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         Paint();
         return 1;
     case WM_RADAR_SIGNAL:
+    case WM_REFRESH_VIEWS:
         m_list.Refilter(StockIndex);
         Paint();
         return 1;

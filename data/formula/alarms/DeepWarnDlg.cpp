@@ -92,6 +92,7 @@ BEGIN_MESSAGE_MAP(CDeepWarnDlg, CDialog)
     ON_WM_LBUTTONDBLCLK()
     ON_WM_MOUSEWHEEL()
     ON_MESSAGE(WM_UNIT_LEAVEROW, OnLeaveRow)
+    ON_MESSAGE(WM_REFRESH_VIEWS, OnRefreshViews)
 END_MESSAGE_MAP()
 
 bool CDeepWarnDlg::OnInitDialog()
@@ -163,6 +164,12 @@ bool CDeepWarnDlg::OnMouseWheel(unsigned, short delta, CPoint)
 {
     MoveSelection(delta < 0 ? GetRowsPerPage() : -GetRowsPerPage());
     return true;
+}
+
+LRESULT CDeepWarnDlg::OnRefreshViews(WPARAM, LPARAM)
+{
+    Refilter();
+    return 0;
 }
 
 LRESULT CDeepWarnDlg::OnLeaveRow(WPARAM, LPARAM)

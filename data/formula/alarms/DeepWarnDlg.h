@@ -33,6 +33,7 @@ private:
     void OnLButtonDown(unsigned, CPoint at);
     void OnLButtonDblClk(unsigned, CPoint at);
     LRESULT OnLeaveRow(WPARAM, LPARAM);
+    LRESULT OnRefreshViews(WPARAM, LPARAM);
     bool OnMouseWheel(unsigned, short delta, CPoint);
 
     CDeepWarnList m_list;

@@ -62,6 +62,7 @@ BEGIN_MESSAGE_MAP(CWarnGPDlg, CDialog)
     ON_WM_GETMINMAXINFO()
     ON_MESSAGE(WM_RADAR_SIGNAL, OnSignal)
     ON_MESSAGE(WM_UNIT_LEAVEROW, OnLeaveRow)
+    ON_MESSAGE(WM_REFRESH_VIEWS, OnRefreshViews)
     ON_BN_CLICKED(SwitchButton, OnSwitch)
     ON_BN_CLICKED(AnalyseButton, OnAnalyse)
     ON_BN_CLICKED(SettingsButton, OnSettings)
@@ -219,6 +220,13 @@ LRESULT CWarnGPDlg::OnSignal(WPARAM, LPARAM)
     const bool callsUser = IsRadar() ? g_alarms.radar.opensList : g_alarms.options.opensList;
     if (callsUser && !m_hasNewSignal && !GetActiveWindow() && GetMainWnd())
         GetMainWnd()->FlashWindow(true);
+    m_hasNewSignal = true;
+    return 0;
+}
+
+// The radar's list marks favorites.
+LRESULT CWarnGPDlg::OnRefreshViews(WPARAM, LPARAM)
+{
     m_hasNewSignal = true;
     return 0;
 }

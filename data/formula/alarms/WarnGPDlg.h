@@ -35,6 +35,7 @@ private:
 
     LRESULT OnSignal(WPARAM, LPARAM);
     LRESULT OnLeaveRow(WPARAM, LPARAM);
+    LRESULT OnRefreshViews(WPARAM, LPARAM);
     void OnDestroy();
     void OnTimer(std::uintptr_t);
     void OnSize(unsigned, int, int) { Arrange(); }

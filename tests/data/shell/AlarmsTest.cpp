@@ -543,7 +543,7 @@ TEST_F(Alarms, TheMonitorIsPagedFollowsThePageAndShowsOnlyTheWantedKinds)
     robot.Rest();
     CDeepWarnDlg& monitor = *g_modelessDialogs.Find<CDeepWarnDlg>();
     const CDeepWarnList& list = monitor.GetList();
-    const CPoint topRow(50, 25), allButton(10, 8), currentButton(100, 8);
+    const CPoint topRow(50, 25), allButton(10, 8), favoritesButton(70, 8), currentButton(100, 8);
     const int top = list.HitTestDeepWarnItem(topRow);
     robot.Key(VK_PRIOR);
     EXPECT_EQ(list.SelectedCode(), g_stockTable->FindCodeRecord("000001", Shenzhen));
@@ -556,6 +556,10 @@ TEST_F(Alarms, TheMonitorIsPagedFollowsThePageAndShowsOnlyTheWantedKinds)
     EXPECT_EQ(list.Count(), 99);
     OpenCodeInCurrentComView(g_stockTable->FindCodeRecord("000001", Shenzhen));
     EXPECT_TRUE(robot.WaitUntil([&] { return list.Count() == 1; }, patience));
+    robot.Click(monitor, favoritesButton);
+    EXPECT_EQ(list.Count(), 0);
+    frame->SendMessage(WM_COMMAND, CommandAddToFavorites);
+    EXPECT_TRUE(robot.WaitUntil([&] { return list.Count() == 1; }));
 
     robot.Click(monitor, allButton);
     robot.Rest();
