@@ -338,7 +338,8 @@ void CZstUnit::DrawTitleIcons(CDC* dc, CTitleLine& line)
     }
     if (!IsGiven(m_alarm.above) && !IsGiven(m_alarm.below))
         return;
-    const auto bound = [](float price) { return IsGiven(price) ? FormatPrice(static_cast<double>(price), 3) : "--"; };
+    const int decimals = std::max(GetPriceDecimals(Code), 3);
+    const auto bound = [decimals](float price) { return IsGiven(price) ? FormatPrice(static_cast<double>(price), decimals) : "--"; };
     const std::string tip = std::string(text::Field(Code->name)) + " 价格预警区间\r\n下破价:" + bound(m_alarm.below)
         + " 上破价:" + bound(m_alarm.above) + "\r\n\r\n点击可以重新设置此股的条件预警";
     AddIconButton(dc, line.Take(ZstIconSize), ZstAlarmIcon, tip, [] { PostFrameCommand(CommandSetPriceAlarm); });

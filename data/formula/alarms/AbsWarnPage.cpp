@@ -5,6 +5,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/TradeMenu.h"
 #include "data/store/ShellServices.h"
+#include "data/store/table/Instruments.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
@@ -13,7 +14,10 @@ namespace
 
 constexpr int OrderIcon = 9104;
 
-std::string PriceText(float price) { return IsGiven(price) ? text::Format("%7.3f", price) : "-"; }
+std::string PriceText(float price, const CodeRecord* code)
+{
+    return IsGiven(price) ? text::Format("%7.*f", std::max(GetPriceDecimals(code), 3), price) : "-";
+}
 std::string PercentText(int hundredths) { return hundredths > 0 ? text::Format("%7.2f", hundredths / 100.0) : "-"; }
 
 } // namespace
@@ -110,8 +114,9 @@ void CPriceWarnPage::AddRows()
         std::vector<std::string> cells { std::string(text::Field(item.code)) };
         if (const CodeRecord* code = item.FindRecord()) {
             cells.insert(cells.end(),
-                { std::string(text::Field(code->name)), PriceText(g_stockTable->GetPrevClose(code)), PriceText(item.upPrice),
-                    PriceText(item.downPrice), item.crossesAverage ? "开" : "", PercentText(item.turnover), PercentText(item.premium) });
+                { std::string(text::Field(code->name)), PriceText(g_stockTable->GetPrevClose(code), code), PriceText(item.upPrice, code),
+                    PriceText(item.downPrice, code), item.crossesAverage ? "开" : "", PercentText(item.turnover),
+                    PercentText(item.premium) });
         }
         const bool orders = (IsGiven(item.upPrice) && item.upAction) || (IsGiven(item.downPrice) && item.downAction);
         AddRow(orders ? OrderImage : InstrumentImage, place, cells);
