@@ -205,11 +205,10 @@ void CFsbUnit::UpdateLastMinute()
     const double whole = GetTradedToday(m_quote);
     if (whole < earlier)
         return; // a quote from before the list was opened knows less than the host's minutes
-    const float indexLevel = m_quote.ask[2];
 
     ZstMinuteRecord& last = m_minutes.back();
     last.price = m_quote.last;
-    last.average = GetAvgPrice(Code, m_quote, &m_extra) * (IsIndex && IsGiven(indexLevel) ? m_quote.prevClose / indexLevel : 1);
+    last.average = GetAverageLine(Code, m_quote, &m_extra);
     last.volume = static_cast<std::uint32_t>(std::clamp(whole - earlier, 0.0, largest));
 }
 

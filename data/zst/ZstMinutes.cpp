@@ -562,13 +562,10 @@ float CZstMinutes::GetLiveAverage(int last)
 {
     const float before = last > 0 ? m_today[static_cast<size_t>(last - 1)].average : 0;
     if (!m_unit.IsExtended) {
-        float average = GetAvgPrice(m_unit.Code, m_quote);
-        if (!m_unit.IsIndex) // without trades there is a price at most, as of the shares that a fund creates
-            return m_quote.volume == 0 && last > 0 ? before : average;
-        const float yesterday = m_quote.ask[2]; // an index has no asks: hosts put the average of its last day there
-        if (IsGiven(yesterday))
-            average *= m_quote.prevClose / yesterday;
-        return average < 0.1f && last > 0 ? before : average;
+        const float average = GetAverageLine(m_unit.Code, m_quote);
+        // Without trades there is a price at most, as of the shares that a fund creates.
+        const bool isKnown = m_unit.IsIndex ? average >= 0.1f : m_quote.volume != 0;
+        return isKnown || last == 0 ? average : before;
     }
     if (g_secondHostVersion > lateAverageVersion && IsGiven(m_quoteExtra.averagePrice))
         return m_quoteExtra.averagePrice;

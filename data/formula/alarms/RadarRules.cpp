@@ -5,6 +5,7 @@
 #include "modules/api/IsGiven.h"
 #include "platform/base/SinglePrecision.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace
@@ -13,17 +14,18 @@ namespace
 enum BookState : std::uint16_t { BookEven = 0, BookOfBids = 1, BookOfAsks = 0xFFFF };
 enum LimitState : std::uint16_t { LimitOpen, LimitUp, LimitDown, LimitStates };
 
-constexpr int SharesPerLot = 100;
-
 bool IsExtended(const CodeRecord& code) { return code.market > Shanghai; }
 
-// In the unit of the quote's volumes.
+// What one is in the quote's volumes: bonds have other lots than shares.
+float GetVolumeUnit(const CodeRecord& code) { return IsExtended(code) ? 1 : std::max(code.lotSize, 1.0f); }
+
+// In that unit.
 double GetBigVolume(const CodeRecord& code, const RadarSettings& wanted)
 {
     constexpr double leastLots = 500, extendedVolume = 500000;
-    constexpr double lotsPerShareUnit = 100; // float shares count in 10,000
+    constexpr double sharesPerUnit = 10000; // of the float shares
     if (code.floatShares > 1)
-        return std::max(std::trunc(wanted.bigVolume * code.floatShares * lotsPerShareUnit), leastLots);
+        return std::max(std::trunc(wanted.bigVolume * code.floatShares * (sharesPerUnit / GetVolumeUnit(code))), leastLots);
     return IsExtended(code) ? extendedVolume : leastLots;
 }
 
@@ -102,7 +104,7 @@ WarnKind TestTrade(const CodeRecord& code, const QuoteRecord& quote, const Radar
 {
     if (GetTradeSide(quote) >= WarnSideUnknown)
         return WarnNothing;
-    const double amount = static_cast<double>(quote.currentVolume) * (IsExtended(code) ? 1 : SharesPerLot) * quote.last;
+    const double amount = static_cast<double>(quote.currentVolume) * GetVolumeUnit(code) * quote.last;
     if (wanted.findsHugeAmount && amount > wanted.hugeAmount)
         return WarnHugeAmount;
     if ((wanted.findsBigVolume || wanted.findsSeries) && quote.currentVolume >= GetBigVolume(code, wanted))

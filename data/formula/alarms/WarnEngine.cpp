@@ -11,6 +11,7 @@
 #include "data/store/table/ListedFunds.h"
 #include "data/store/table/QuoteAge.h"
 #include "data/store/table/TradingTime.h"
+#include "data/store/table/Turnover.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/LocalTime.h"
 #include "platform/base/Text.h"
@@ -320,8 +321,10 @@ void CWarnEngine::CheckConditionAlarms(const CodeRecord& code)
 
 void CWarnEngine::TestPriceAlarm(const CodeRecord& code, const QuoteRecord& quote, const WarnStockItem& item)
 {
-    const float last = quote.last, earlier = GetEarlierPrice(code, quote), average = GetAvgPrice(&code, quote);
-    const bool hasTurnedOver = item.turnover > 0 && code.floatShares > 1 && item.turnover < quote.volume * 100.0 / code.floatShares;
+    const float last = quote.last, earlier = GetEarlierPrice(code, quote), average = GetAverageLine(&code, quote);
+    constexpr double hundredths = 100; // of a per cent
+    const bool hasTurnedOver =
+        item.turnover > 0 && code.floatShares > 1 && item.turnover < GetTurnoverOfLots(code, quote.volume) * hundredths;
     // While the price stays on its side it has crossed once, however often that of some minutes ago goes to and fro.
     const bool isAbove = item.crossesAverage && average + LeastPrice < last, isBelow = item.crossesAverage && last + LeastPrice < average;
     const struct

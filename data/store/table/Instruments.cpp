@@ -185,6 +185,13 @@ float GetAvgPrice(const CodeRecord* record, const QuoteRecord& quote, const DsQu
     return quote.prevClose;
 }
 
+float GetAverageLine(const CodeRecord* record, const QuoteRecord& quote, const DsQuoteExtraRecord* extra)
+{
+    const float average = GetAvgPrice(record, quote, extra);
+    const float yesterday = quote.ask[2]; // an index has no asks: hosts put the average of its last day there
+    return IsIndexRecord(record) && IsGiven(yesterday) ? average * (quote.prevClose / yesterday) : average;
+}
+
 double IntToPrice(const CodeRecord* record, int price, int decimals)
 {
     return record && record->kind == CurrencyClass ? price / std::pow(10.0, decimals) : price * 0.001;

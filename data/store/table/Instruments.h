@@ -58,6 +58,7 @@ float GetCurrentPrice(const QuoteRecord& quote); // before the first trade the p
 float GetCurrentPrice(const CodeRecord* record);
 bool IsRepo(const CodeRecord& record); // its price is an interest rate
 float GetAvgPrice(const CodeRecord* record, const QuoteRecord& quote, const DsQuoteExtraRecord* extra = nullptr);
+float GetAverageLine(const CodeRecord* record, const QuoteRecord& quote, const DsQuoteExtraRecord* extra = nullptr); // where charts draw it
 double IntToPrice(const CodeRecord* record, int price, int decimals);
 int PriceToInt(const CodeRecord* record, float price);
 

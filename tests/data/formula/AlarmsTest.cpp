@@ -127,6 +127,20 @@ TEST_F(Alarms, TheAverageIsCrossedInBothDirections)
     EXPECT_EQ(KindsOf(WarnList::Conditions), (Kinds { WarnPastAboveAverage, WarnBelowAverage }));
 }
 
+TEST_F(Alarms, TheAverageOfAnIndexIsCrossedWhereItsChartShowsIt)
+{
+    const CodeRecord& index = *g_stockTable->FindCodeRecord("999999", Shanghai);
+    g_alarms.prices.emplace_back(WarnStockItem::Of(index)).crossesAverage = true;
+    QuoteRecord quote = Quote(3040);
+    quote.prevClose = 3000;
+    quote.ask[2] = 1000; // the average's own level, a day before and now
+    quote.referencePrice = 1010;
+    g_stockTable->SetQuote(index.market, index.index, &quote);
+    g_stockTable->FindCodeRecord("999999", Shanghai)->speed = 1;
+    engine.CheckConditionAlarms(index);
+    EXPECT_EQ(KindsOf(WarnList::Conditions), Kinds { WarnAboveAverage });
+}
+
 TEST_F(Alarms, ABookIsToldWhenOneSideOutweighsTheOtherWithABigOrder)
 {
     const std::tuple<int, int, WarnKind> cases[] = {
@@ -173,6 +187,14 @@ TEST_F(Alarms, TheRadarTellsTheWeightiestKind)
         code.speed = test.speed;
         EXPECT_EQ(EvalRadar(code, quote, {}), test.kind) << &test - cases;
     }
+}
+
+TEST_F(Alarms, ABigTradeIsCountedInItsOwnLots)
+{
+    CodeRecord bond = code;
+    bond.lotSize = 10;
+    for (const auto& [lots, kind] : { std::pair(9000, WarnNothing), { 11000, WarnBigVolume }, { 16000, WarnHugeAmount } })
+        EXPECT_EQ(EvalRadar(bond, Quote(10.1f, lots), {}), kind) << lots;
 }
 
 TEST_F(Alarms, TheRisingIssuesOfAnIndexAreNoJumpOfItsPrice)
