@@ -41,7 +41,7 @@ void CZstIndicators::BuildCalcInput(const CUnit& unit, const CZstMinutes& minute
             const auto lots = static_cast<float>(minute.volume);
             bar.volume = lots * (unit.IsIndex ? lot : unitsPerLot);
             bar.amount = minutes.CountsMoney() ? lots * static_cast<float>(minutes.GetVolumeUnit())
-                                               : static_cast<float>(adjusted.Before(price)) * (lots * lot);
+                                               : lots * static_cast<float>(GetMoneyOfLot(*unit.Code, adjusted.Before(price)));
             m_calcBars.push_back(bar);
         }
     };

@@ -104,7 +104,7 @@ WarnKind TestTrade(const CodeRecord& code, const QuoteRecord& quote, const Radar
 {
     if (GetTradeSide(quote) >= WarnSideUnknown)
         return WarnNothing;
-    const double amount = static_cast<double>(quote.currentVolume) * GetVolumeUnit(code) * quote.last;
+    const double amount = quote.currentVolume * GetMoneyOfLot(code, quote.last);
     if (wanted.findsHugeAmount && amount > wanted.hugeAmount)
         return WarnHugeAmount;
     if ((wanted.findsBigVolume || wanted.findsSeries) && quote.currentVolume >= GetBigVolume(code, wanted))

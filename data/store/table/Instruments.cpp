@@ -164,6 +164,13 @@ bool IsRepo(const CodeRecord& record)
     return (record.market == Shanghai && Begins(code, "2")) || (record.market == Shenzhen && Begins(code, "13"));
 }
 
+double GetMoneyOfLot(const CodeRecord& record, double price)
+{
+    constexpr double faceValue = 100; // of a bond: it is lent whatever the interest
+    const double lot = record.market > Shanghai ? 1 : std::max(static_cast<double>(record.lotSize), 1.0);
+    return lot * (IsRepo(record) ? faceValue : price);
+}
+
 float GetAvgPrice(const CodeRecord* record, const QuoteRecord& quote, const DsQuoteExtraRecord* extra)
 {
     constexpr float None = 0.001f;

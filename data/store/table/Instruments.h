@@ -56,7 +56,8 @@ bool FindCompanionAShare(std::string& foundCode, int& foundMarket, std::string_v
 int GetPriceDecimals(const CodeRecord* record);
 float GetCurrentPrice(const QuoteRecord& quote); // before the first trade the previous close
 float GetCurrentPrice(const CodeRecord* record);
-bool IsRepo(const CodeRecord& record); // its price is an interest rate
+bool IsRepo(const CodeRecord& record);                        // its price is an interest rate
+double GetMoneyOfLot(const CodeRecord& record, double price); // what is paid for one
 float GetAvgPrice(const CodeRecord* record, const QuoteRecord& quote, const DsQuoteExtraRecord* extra = nullptr);
 float GetAverageLine(const CodeRecord* record, const QuoteRecord& quote, const DsQuoteExtraRecord* extra = nullptr); // where charts draw it
 double IntToPrice(const CodeRecord* record, int price, int decimals);

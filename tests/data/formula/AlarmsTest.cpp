@@ -195,6 +195,12 @@ TEST_F(Alarms, ABigTradeIsCountedInItsOwnLots)
     bond.lotSize = 10;
     for (const auto& [lots, kind] : { std::pair(9000, WarnNothing), { 11000, WarnBigVolume }, { 16000, WarnHugeAmount } })
         EXPECT_EQ(EvalRadar(bond, Quote(10.1f, lots), {}), kind) << lots;
+
+    CodeRecord repo = bond; // a lot lends 1,000 yuan at any rate
+    text::SetField(repo.code, "204001");
+    repo.floatShares = 0;
+    for (const auto& [lots, kind] : { std::pair(1500, WarnBigVolume), { 1501, WarnHugeAmount } })
+        EXPECT_EQ(EvalRadar(repo, Quote(10.1f, lots), {}), kind) << lots;
 }
 
 TEST_F(Alarms, TheRisingIssuesOfAnIndexAreNoJumpOfItsPrice)

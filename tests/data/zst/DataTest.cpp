@@ -102,7 +102,7 @@ TEST_F(IntradayChart, AnIndexTellsItsMoneyAsTheMarketDoes)
     EXPECT_TRUE(page.Shows(FormatMoney(money), window, SmallAxisFont, g_scheme[SchemeVolume])) << FormatMoney(money);
 }
 
-TEST_F(IntradayChart, FormulasCountAnIndexesMoneyInYuan)
+TEST_F(IntradayChart, FormulasCountTheMoneyOfIndexesAndReposInYuan)
 {
     ASSERT_TRUE(isConnected);
     const CTemporaryFolder folder;
@@ -110,8 +110,11 @@ TEST_F(IntradayChart, FormulasCountAnIndexesMoneyInYuan)
     g_formulas->Init("install\\", folder.Path(), "");
     g_charts.paneIndicator = "MONEY";
     CZstUnit& chart = page.AddChart(IndicatorPane);
-    Show(chart, IndexOf("399001", Shenzhen));
-    EXPECT_NEAR(chart.m_layout.m_paneIndicatorMax, chart.m_minutes.m_quote.amount, 0.01 * chart.m_minutes.m_quote.amount);
+    for (const auto& [code, market] : { std::pair("399001", Shenzhen), { "204001", Shanghai } }) {
+        Show(chart, IndexOf(code, market));
+        const double amount = chart.m_minutes.m_quote.amount;
+        EXPECT_NEAR(chart.m_layout.m_paneIndicatorMax, amount, 0.01 * amount) << code;
+    }
 }
 
 // A repo is quoted in its yearly rate, so price and volume make no amount. Of dear funds of Shenzhen no minute tells the value.
