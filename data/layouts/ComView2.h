@@ -117,6 +117,13 @@ private:
         CStepKeys described;   // what the unit showed when it was last looked at
     };
 
+    // What a unit keeps when its layout is opened again.
+    struct Stay
+    {
+        int stock = -1; // of a grid's row
+        bool hasFocus = false;
+    };
+
     // Life, places and painting (ComView2.cpp)
     int OnCreate(CREATESTRUCT*);
     void OnDestroy();
@@ -140,6 +147,8 @@ private:
 
     // Opening, keeping and the tabs (ComView2Files.cpp)
     LRESULT OnLayoutOpen(WPARAM number, LPARAM force);
+    std::vector<Stay> GetStays() const;
+    void Resume(std::span<const Stay> stays);
     bool OpenLayout(const ScreenLayoutRecord& layout);
     bool ReadLayout(const std::string& path);
     bool MakeUnits(const LayoutContent& content);

@@ -145,10 +145,10 @@ bool CComView2::OnCmdMsg(int id, int code, CCmdUI* ui)
 {
     if (code == 0) {
         const auto run = [&](CHqGridUnit& grid) { return grid.OnCmdMsg(id, code, ui); };
-        const int slot = FindGridFor(id);
         const bool sorts = id >= CommandFirstSort && id <= CommandLastSort;
+        const int slot = sorts && ui && GetGrid(FocusSlot) ? FocusSlot : FindGridFor(id); // a list's menu marks its own order
         bool isTaken = false;
-        if (sorts && GetGrid(slot))
+        if (sorts && !ui && GetGrid(slot))
             Sort(slot, [&] { isTaken = run(*GetGrid(slot)); });
         else
             isTaken = ActInGrid(slot, run);

@@ -58,10 +58,7 @@ LRESULT CComView2::OnLayoutOpen(WPARAM wParam, LPARAM force)
         return 1;
 
     const ScreenLayoutRecord wanted = isNew ? unnamedLayout : g_layouts[number]; // saving a new one changes the list
-    std::vector<int> chosen; // by slot: when the same layout is opened again, its grids stay at their rows
-    for (int slot = 0; number == GetLayoutNumber() && slot < Units.count; ++slot)
-        chosen.push_back(GetGrid(slot) ? GetGrid(slot)->GetCurrentStock() : -1);
-    const int focus = number == GetLayoutNumber() ? FocusSlot : -1;
+    const std::vector<Stay> stays = number == GetLayoutNumber() ? GetStays() : std::vector<Stay>();
     m_isOpening = true;
     if (IsNewLayout && !SaveNewLayout()) { // it stays until it has a name or is deleted: its places were work
         m_isOpening = false;
@@ -74,17 +71,36 @@ LRESULT CComView2::OnLayoutOpen(WPARAM wParam, LPARAM force)
     IsNewLayout = EditMode = isNew;
     const bool isOpen = m_hWnd && OpenLayout(wanted);
     m_isOpening = false;
-    for (int slot = 0; isOpen && slot < std::ssize(chosen); ++slot) {
-        if (CHqGridUnit* grid = GetGrid(slot))
-            grid->GetGrid().SelectStock(chosen[static_cast<size_t>(slot)]);
-    }
-    if (isOpen && GetUnit(focus))
-        SetFocusSlot(focus);
+    if (isOpen)
+        Resume(stays);
     if (!isOpen && !isNew && m_hWnd) {
         NotifyLayoutsChanged(); // its file is gone
         OnNewLayout();
     }
     return isOpen;
+}
+
+// In the order of the file: after a layout was edited, its units get other slots when it is read again.
+std::vector<CComView2::Stay> CComView2::GetStays() const
+{
+    std::vector<Stay> stays;
+    for (const LayoutStep& step : m_tree.BuildStepList()) {
+        const int slot = step.leaf->UnitSlot;
+        stays.push_back({ GetGrid(slot) ? GetGrid(slot)->GetCurrentStock() : -1, slot == FocusSlot });
+    }
+    return stays;
+}
+
+void CComView2::Resume(std::span<const Stay> stays)
+{
+    const std::vector<LayoutStep> steps = m_tree.BuildStepList();
+    for (size_t i = 0; i < std::min(stays.size(), steps.size()); ++i) {
+        const int slot = steps[i].leaf->UnitSlot;
+        if (CHqGridUnit* grid = GetGrid(slot))
+            grid->GetGrid().SelectStock(stays[i].stock);
+        if (stays[i].hasFocus)
+            SetFocusSlot(slot);
+    }
 }
 
 bool CComView2::OpenLayout(const ScreenLayoutRecord& layout)

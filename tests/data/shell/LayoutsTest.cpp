@@ -1246,6 +1246,20 @@ TEST_F(Layouts, TheirMenuMarksHowAClickLeadsTheGroup)
         EXPECT_EQ((menu.GetMenuState(id, MF_BYCOMMAND) & MF_CHECKED) != 0, id == CommandFirstLayoutClickMode) << id;
 }
 
+TEST_F(Layouts, TheMenuOfAListMarksHowThatOneIsSorted)
+{
+    StartWith({}, { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ZQ" });
+    ASSERT_TRUE(Grid(1).IsSingleRow());
+    Grid(1).GetGrid().SetSortColumn(ChangeColumn);
+    for (const int slot : { 0, 1 }) {
+        Page()->FocusSlot = slot;
+        CCmdUI unsorted;
+        unsorted.m_nID = CommandFirstSort;
+        ASSERT_TRUE(Page()->OnCmdMsg(CommandFirstSort, 0, &unsorted));
+        EXPECT_EQ(unsorted.m_check, slot == 0) << slot;
+    }
+}
+
 TEST_F(Layouts, NoButtonIsMarkedForAListThatAnotherLayoutShows)
 {
     StartWith({}, { "UnitType=FXT_UNIT" });
@@ -1305,6 +1319,33 @@ TEST_F(Layouts, OneInFrontKeepsItsRowWithNewSettings)
     InDialog<CSettingsSheet>([](CSettingsSheet& sheet) { sheet.PressButton(IDOK); });
     Command(CommandSettings);
     EXPECT_EQ(ChosenCode(), chosen);
+}
+
+TEST_F(Layouts, OneThatWasEditedKeepsItsRowsAndTheChosenUnitWithNewSettings)
+{
+    StartWith({},
+        { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT",
+            "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL ShowGpNo=2 HowToSplit=-1" });
+    for (const auto& [edited, command] : { std::pair(0, CommandInsertBelow), { 1, CommandDeleteUnit } }) {
+        Command(CommandEditLayout);
+        Page()->FocusSlot = edited;
+        Command(command);
+        Command(CommandEditLayout);
+        const auto findSecond = [] {
+            int slot = Page()->Units.count - 1;
+            while (slot > 0 && (Page()->GetGroup(slot) != FirstUserGroup + 1 || !Page()->IsSlotShown(slot, UsableSlot)))
+                --slot;
+            return slot;
+        };
+        robot.Click(*Page(), Row(4));
+        robot.Click(*Page(), Grid(findSecond()).Rect.TopLeft() + CPoint(120, 36 + 23 * 2));
+        const auto chosen = [&] { return std::vector { CodeInFront(), ChosenCode(findSecond()), ChosenCode() }; };
+        const auto before = chosen();
+        ASSERT_NE(before[1], before[2]);
+        InDialog<CSettingsSheet>([](CSettingsSheet& sheet) { sheet.PressButton(IDOK); });
+        Command(CommandSettings);
+        EXPECT_EQ(chosen(), before) << command;
+    }
 }
 
 TEST_F(Layouts, TwoTopicsShowSideBySide)
