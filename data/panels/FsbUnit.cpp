@@ -3,6 +3,7 @@
 #include "data/controls/PriceText.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/quote/QuoteProtocol.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/history/IntradayCache.h"
 #include "data/store/LinkState.h"
 #include "data/store/NumberText.h"
@@ -65,6 +66,8 @@ void CFsbUnit::ReadQuote()
 
 int CFsbUnit::GetElapsedMinutes() const
 {
+    if (Code->kind == OpenFundClass || Code->kind == MoneyFundClass)
+        return 0; // it has one value a day
     return std::clamp(
         IsExtended ? GetDsElapsedMinutes(DsTime, IsBarClosed(&m_extra), m_extra.date) : GetElapsedTradeMinutes(Sessions), 0, mostMinutes);
 }

@@ -6,6 +6,7 @@
 #include "data/pages/unit/UnitTypes.h"
 #include "data/panels/UnitQuotes.h"
 #include "data/quote/QuoteProtocol.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/UserSettings.h"
@@ -186,7 +187,7 @@ void CHq10Unit::PaintSheet(CTextSheet& sheet)
 {
     m_hitRows = {};
     m_totals[Ask].volumePlace = m_totals[Bid].volumePlace = {};
-    if (IsIndex)
+    if (IsIndex || Code->kind == IndexClass)
         return;
     const auto colors = m_oldQuote.UseColors(*this);
     int y = IsInLayout() ? PaintTitle(sheet) : 1;

@@ -325,6 +325,15 @@ TEST_F(OrderBooks, WithoutLevel2TheBookAsksForItsFiveLevels)
     EXPECT_EQ(Behind(book, "卖⑥", 1), Texts { "卖⑤" });
 }
 
+// Its host puts the average of the last day among the asks.
+TEST_F(OrderBooks, AForeignIndexHasNone)
+{
+    CHq10Unit& book = page.Add<CHq10Unit>(HQ10_UNIT, { 0, 0, 187, 399 });
+    page.Show("HSI", 27);
+    Push(book, { .prevClose = 19800, .last = 19900, .ask = { 0, 0, 19800 } });
+    EXPECT_EQ(Read(book), Texts());
+}
+
 TEST_F(OrderBooks, ALowBookEndsWithAWholeRow)
 {
     CHq10Unit& book = page.Add<CHq10Unit>(HQ10_UNIT, { 0, 0, 187, 210 });

@@ -285,6 +285,15 @@ TEST_F(SideUnits, MinutesAddUpToTheQuoteAndFollowTheClock)
     EXPECT_TRUE(Shows(table, "\n10:01 "));
 }
 
+TEST_F(SideUnits, AFundWithOneValueADayHasNoMinutes)
+{
+    auto& table = page.Add<CFsbUnit>(FSB_UNIT, { 0, 0, 800, 400 }, FSB_BIG);
+    page.Show("000001", 33);
+    ASSERT_TRUE(session.RunUntil([&] { return !table.IsLoading(); }));
+    table.ProcessMsg(WM_UNIT_TICK, 0, 0);
+    EXPECT_TRUE(table.GetMinutes().empty());
+}
+
 TEST_F(SideUnits, WhoHasPagedBackGoesOnReadingThere)
 {
     auto& minutes = page.Add<CFsbUnit>(FSB_UNIT, { 0, 0, 188, 60 }, FSB_SMALL);
