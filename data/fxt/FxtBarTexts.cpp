@@ -25,23 +25,34 @@ bool CFxtBars::IsFuture() const { return m_unit.IsExtended && m_unit.Code && m_u
 
 bool CFxtBars::IsHongKongShare() const { return m_unit.IsExtended && m_unit.Code && m_unit.Code->kind == HongKongClass; }
 
-float CFxtBars::GetBasePrice(const DayRecord& before) const
+double CFxtBars::GetLastPrice(const DayRecord& bar) const
 {
-    const float settlement = IsFuture() && !IsMinutePeriod() ? std::bit_cast<float>(std::uint32_t { before.tailWord }) : 0;
-    return IsGiven(settlement) ? settlement : IsGiven(before.close) ? before.close : 0;
+    const float settlement = IsFuture() && !IsMinutePeriod() ? std::bit_cast<float>(std::uint32_t { bar.tailWord }) : 0;
+    return IsGiven(settlement) ? settlement : IsGiven(bar.close) ? bar.close : 0;
 }
 
-int CFxtBars::GetBarDate(int bar) const
+double CFxtBars::GetBasePrice(const DayRecord* before, const DayRecord& bar, int adjustType) const
 {
-    const DayRecord& wanted = GetBars()[static_cast<size_t>(bar)];
-    return IsMinutePeriod() ? MinuteDateToInt(wanted.dateWord) : wanted.date;
+    // Stored days may lack yesterday, and the bar before may be of the contract that the series stood for until then.
+    const bool isToday = GetPeriod() == PeriodDay && bar.date == GetTradingDate();
+    if (isToday && (!before || !IsBackward(adjustType)) && IsGiven(m_quote.prevClose))
+        return m_quote.prevClose;
+    if (!before)
+        return 0;
+    if (IsFuture() || adjustType > 0 || IsLongPeriod(GetPeriod()))
+        return GetLastPrice(*before);
+    DayRecord from = *before, to = bar;
+    from.date = GetBarDate(*before);
+    to.date = GetBarDate(bar);
+    return GetReferenceClose(*m_unit.Code, from, to);
 }
+
+int CFxtBars::GetBarDate(const DayRecord& bar) const { return IsMinutePeriod() ? MinuteDateToInt(bar.dateWord) : bar.date; }
 
 std::string CFxtBars::FormatBarVolume(const DayRecord& bar) const
 {
     constexpr double longest = 1e8;
-    const bool hasNone =
-        m_unit.IsExtended ? m_unit.Code->kind == CurrencyClass || m_unit.Code->kind == IndexClass : m_unit.IsIndex && IsMinutePeriod();
+    const bool hasNone = m_unit.IsExtended ? IsOnlyQuoted(m_unit.Code->kind) : m_unit.IsIndex && IsMinutePeriod();
     if (hasNone)
         return "--";
     const double lots = GetBarVolume(m_unit.Code, bar, GetPeriod()) / GetBarUnitsPerLot(m_unit.Code);
@@ -90,7 +101,7 @@ bool CFxtBars::FormatBarValues(int number, BarTextRecord& texts) const
         if (const double floating = GetFloatShares(*m_unit.Code); IsHongKongShare() && floating > 1)
             texts.turnover = FormatDecimals(GetBarVolume(m_unit.Code, bar, GetPeriod()) / floating / 100, 2) + "%";
     } else if (!m_unit.IsIndex && g_stockTable) {
-        const ShareCapital capital = g_stockTable->GetShareCapitalAt(m_unit.Code, GetBarDate(number));
+        const ShareCapital capital = g_stockTable->GetShareCapitalAt(m_unit.Code, GetBarDate(bar));
         if (capital.floating > 1) {
             texts.turnover =
                 FormatDecimals(GetTurnoverOfBar(*m_unit.Code, GetTradedBars(), static_cast<size_t>(number), GetPeriod()), 2) + "%";
@@ -98,17 +109,10 @@ bool CFxtBars::FormatBarValues(int number, BarTextRecord& texts) const
         }
     }
 
-    const bool isToday = !IsMinutePeriod() && bar.date == GetTradingDate();
-    // Stored days may lack yesterday, and the bar before may be of the contract that the series stood for until then.
-    const bool isOneDay = GetPeriod() == PeriodDay && m_style == 0;
-    double previous = isToday && isOneDay && (number == 0 || !IsBackward(GetAdjustType())) ? static_cast<double>(m_quote.prevClose) : 0;
-    if (number > 0 && !IsGiven(previous)) {
-        const DayRecord& before = bars[static_cast<size_t>(number - 1)];
-        const bool mayHaveEvent = isOneDay && !isFuture && GetAdjustType() <= 0;
-        previous = mayHaveEvent ? GetReferenceClose(*m_unit.Code, before, bar) : static_cast<double>(GetBasePrice(before));
-        if (!IsGiven(previous))
-            previous = static_cast<double>(bar.open);
-    }
+    const DayRecord* before = number > 0 ? &bars[static_cast<size_t>(number - 1)] : nullptr;
+    double previous = m_style == 0 ? GetBasePrice(before, bar, GetAdjustType()) : before ? GetLastPrice(*before) : 0;
+    if (before && !IsGiven(previous))
+        previous = static_cast<double>(bar.open);
     texts.previousClose = FormatDecimals(previous, std::max(decimals, 3));
     texts.isOrderedVolume = m_unit.IsDsMarket50To53;
     if (!IsGiven(previous))

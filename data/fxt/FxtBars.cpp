@@ -258,7 +258,8 @@ RecalledBar CFxtBars::GetTradedDay(const DayRecord& shown) const
     const auto raw = std::ranges::find(m_rawBars, int { shown.date }, [](const DayRecord& one) { return one.date; });
     if (raw == m_rawBars.end())
         return { shown };
-    return { *raw, raw == m_rawBars.begin() ? 0 : GetBasePrice(raw[-1]) };
+    constexpr int notAdjusted = 0;
+    return { *raw, static_cast<float>(GetBasePrice(raw == m_rawBars.begin() ? nullptr : &raw[-1], *raw, notAdjusted)) };
 }
 
 // ---- Quotes

@@ -86,7 +86,6 @@ public:
     // One bar in words (FxtBarTexts.cpp)
     bool FormatBarValues(int bar, BarTextRecord& texts) const; // false without bars
     std::string FormatBarTime(const DayRecord& bar, bool isLong) const;
-    float GetBasePrice(const DayRecord& before) const; // that the change of the next bar counts from
 
 private:
     friend class CTestChart;
@@ -114,7 +113,10 @@ private:
     void FollowPrices(DayRecord& bar) const; // also of the adjusted bar that shows
     Totals GetTotals() const;                // what was traded today, in the unit of the bars
 
-    int GetBarDate(int bar) const; // yyyymmdd
+    int GetBarDate(const DayRecord& bar) const;      // yyyymmdd
+    double GetLastPrice(const DayRecord& bar) const; // its settlement, or its close
+    // What the change of a bar counts from, of one that isn't merged with others; 0: nobody knows. Before the first one is null.
+    double GetBasePrice(const DayRecord* before, const DayRecord& bar, int adjustType) const;
     std::string FormatBarVolume(const DayRecord& bar) const;
 
     const CUnit& m_unit;

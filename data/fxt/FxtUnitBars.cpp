@@ -1,6 +1,7 @@
 // What follows from new bars and quotes.
 
 #include "data/fxt/FxtUnit.h"
+#include "data/fxt/UnitTabDlg.h"
 #include "data/pages/com/ComView.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/LinkRules.h"
@@ -105,6 +106,8 @@ void CFxtUnit::UpdateLastBar(bool force)
         PlaceKeyCursor(std::max(cursor.bar, m_layout.m_firstBar)); // a new bar has pushed its own out of view, or it is gone
     Spoil(Picture);
     UpdateBarTexts();
+    if (m_dayWindow)
+        m_dayWindow->TakeBar(m_bars.GetTradedDay(m_bars.GetBars().back()).bar);
 }
 
 // ---- Choices

@@ -162,6 +162,15 @@ void CUnitTabDlg::StepDay(bool forward)
     Reload();
 }
 
+void CUnitTabDlg::TakeBar(const DayRecord& bar)
+{
+    if (bar.date != m_date)
+        return;
+    m_table.recalledBar.bar = bar;
+    if (m_detailTab == FiguresTab)
+        Send(DetailSlot, WM_PAINT);
+}
+
 // ---- Places
 
 void CUnitTabDlg::Layout()

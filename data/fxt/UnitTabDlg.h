@@ -24,6 +24,7 @@ public:
     CUnit* GetUnit(int slot) const { return slot >= 0 && slot < SlotCount ? m_units[static_cast<size_t>(slot)].get() : nullptr; }
     int GetDate() const { return m_date; }
     void SetDetailTab(int tab);
+    void TakeBar(const DayRecord& bar); // today's grows with each trade
     void SendToUnits(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0) const;
 
     bool OnInitDialog() override;

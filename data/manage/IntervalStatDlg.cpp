@@ -31,7 +31,7 @@ bool HasAmounts(const CodeRecord& code) { return code.market <= Shanghai || code
 // What is paid for an index, a currency or a repo is not its price times the volume.
 bool HasAveragePrice(const CodeRecord& code)
 {
-    const bool isOfShares = code.market <= Shanghai ? !IsRepo(code) : (code.kind != IndexClass && code.kind != CurrencyClass);
+    const bool isOfShares = code.market <= Shanghai ? !IsRepo(code) : !IsOnlyQuoted(code.kind);
     return HasAmounts(code) && isOfShares;
 }
 

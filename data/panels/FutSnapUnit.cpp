@@ -43,7 +43,8 @@ void CFutSnapUnit::PaintSheet(CTextSheet& sheet)
     add("最低价", price(bar.low));
     add("收盘价", price(bar.close));
     const double lot = IsShareKind && !IsExtended ? Code->lotSize : 1;
-    add("成交量", IsIndex || !IsGiven(lot) ? "" : FormatDecimals(volume / lot, 0));
+    const bool isTraded = IsExtended ? !IsOnlyQuoted(Code->kind) : !IsIndex;
+    add("成交量", isTraded && IsGiven(lot) ? FormatDecimals(volume / lot, 0) : "");
     if (isFutures)
         add("持仓量", FormatVolume(std::bit_cast<std::uint32_t>(float { bar.amount })));
     else

@@ -29,3 +29,4 @@ enum ExtendedClass : std::uint8_t {
     EconomyClass = 10,
     OtherShareClass = 11, // has no intraday data
 };
+constexpr bool IsOnlyQuoted(int kind) { return kind == CurrencyClass || kind == IndexClass; } // what is traded is other instruments

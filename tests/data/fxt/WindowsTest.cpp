@@ -288,10 +288,46 @@ TEST_F(KlineWindows, NewSharesAreNoFallOfTheirDay)
     const std::optional<GbbqRecord> bonus = ShowShareWithBonus();
     ASSERT_TRUE(bonus);
     const int bar = chart.m_layout.FindBarByDate(bonus->date);
-    const double close = chart.Bars()[static_cast<size_t>(bar)].close, before = chart.Bars()[static_cast<size_t>(bar) - 1].close;
-    BarTextRecord texts;
-    ASSERT_TRUE(chart.m_bars.FormatBarValues(bar, texts));
-    EXPECT_NEAR(text::ToDouble(texts.change), close - (before - bonus->dividend / 10.0) / (1 + bonus->bonusShares / 10.0), 0.011);
+    DayRecord day = chart.m_bars.GetBar(bar), before = chart.m_bars.GetBar(bar - 1);
+    const double reference = (before.close - bonus->dividend / 10.0) / (1 + bonus->bonusShares / 10.0);
+    const auto getChange = [this](int of) {
+        BarTextRecord texts;
+        return chart.m_bars.FormatBarValues(of, texts) ? text::ToDouble(texts.change) : 0;
+    };
+    EXPECT_NEAR(getChange(bar), day.close - reference, 0.011);
+    EXPECT_NEAR(chart.m_bars.GetTradedDay(day).previousClose, reference, 0.006);
+
+    before.dateWord = MakeMinuteDate(before.date);
+    day.dateWord = MakeMinuteDate(day.date);
+    before.minute = day.minute = 630;
+    chart.m_bars.SetPeriod(Period60Minutes);
+    chart.m_bars.ShowBars({ before, day, day });
+    EXPECT_NEAR(getChange(1), day.close - reference, 0.011);
+    EXPECT_EQ(getChange(2), 0);
+}
+
+TEST_F(KlineWindows, TheFiguresOfTodayFollowTheTrades)
+{
+    QuoteRecord quote {};
+    g_stockTable->GetQuote(chart.Code, &quote);
+    const auto trade = [&](float price) {
+        quote.last = quote.high = price;
+        g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
+        chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(chart.StockIndex), 0);
+    };
+    quote.prevClose = quote.open = quote.low = FromEnd(1).close;
+    trade(quote.prevClose * 1.02f);
+    Key(VK_LEFT);
+    EXPECT_TRUE(InDayWindow([&] { Key(VK_RETURN); },
+        [&](CUnitTabDlg& window) {
+            const RecalledBar& recalled = window.GetUnit(CUnitTabDlg::ChartSlot)->UnitTable->recalledBar;
+            trade(quote.prevClose * 1.03f);
+            EXPECT_EQ(+recalled.bar.close, quote.last);
+            EXPECT_EQ(+recalled.previousClose, quote.prevClose);
+            robot.Key(VK_PRIOR);
+            trade(quote.prevClose * 1.04f);
+            EXPECT_EQ(+recalled.bar.close, +FromEnd(1).close);
+        }));
 }
 
 // Over the volume of the week's first days the new shares alone would make a smaller rate.

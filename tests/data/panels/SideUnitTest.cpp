@@ -531,6 +531,7 @@ TEST_F(SideUnits, TheValuesOfABarLeaveOutWhatItsKindHasNot)
     page.Units.recalledBar.bar.open = 1.0437f;
     page.Show("EURUSD", 10);
     EXPECT_TRUE(Shows(values, "开盘价 1.0437\n")) << Shown(values); // all decimals of its chart
+    EXPECT_TRUE(Shows(values, "成交量\n")) << Shown(values);
 }
 
 TEST_F(SideUnits, TheMonitorFiltersAndIsWalkedWithTheArrows)
