@@ -302,12 +302,16 @@ bool CFxtUnit::HasCostsBeside() const
 }
 
 // Averages need bars from before the chart's left edge, and the costs beside it many more. Without them averages would begin somewhere in
-// the middle, and the costs of a day change while the user zooms.
+// the middle, and the costs of a day change while the user zooms. A line that was drawn some days ago may begin on an older one, too; it is
+// looked for as far back as the costs need them.
 void CFxtUnit::LoadBarsForAverages()
 {
     constexpr int longestAverage = 60;
-    const int before = HasCostsBeside() ? CostBars : longestAverage;
-    const auto needsMore = [&] { return m_layout.m_lastBar + 1 - m_layout.m_barsWanted < before && !m_bars.HasAll(); };
+    const auto needsMore = [&] {
+        const int before = m_layout.m_lastBar + 1 - m_layout.m_barsWanted;
+        const bool mayNeedMore = before < CostBars && !m_bars.HasAll();
+        return mayNeedMore && (before < longestAverage || HasCostsBeside() || m_drawnLines.LackBars());
+    };
     for (int held = -1; needsMore() && held != m_bars.GetCount();) {
         held = m_bars.GetCount();
         LoadOlderBars(); // a page that is stored here comes at once

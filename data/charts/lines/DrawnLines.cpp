@@ -120,6 +120,23 @@ void CDrawnLines::PaintDrawnLines(CDC* dc) const
     }
 }
 
+bool CDrawnLines::LackBars() const
+{
+    for (int pane = 0; AreShown() && pane < m_chart->GetPaneCount(); ++pane) {
+        const CodeRecord* code = m_chart->GetPane(pane).code;
+        for (const int position : code ? g_drawLines.GetPositions(*code) : std::span<const int>()) {
+            const DrawLineRecord& line = LineAt(position);
+            if (line.index < 0 || line.tool == DrawToolPinnedText || !m_chart->Holds(pane, line))
+                continue;
+            for (int k = 0; k < FindDrawTool(line.tool).anchors; ++k) {
+                if (!m_chart->FindBar(line.GetAnchor(k).time))
+                    return true;
+            }
+        }
+    }
+    return false;
+}
+
 void CDrawnLines::DrawOneLine(CDC* dc, int pane, int position) const
 {
     const DrawLineRecord& line = LineAt(position);

@@ -20,6 +20,7 @@ public:
 
     void PaintDrawnLines(CDC* dc) const;                  // into the picture
     void PaintLayer(CDC* page, CChartLayer& layer) const; // the one under the hand
+    bool LackBars() const;                                // one of them has an anchor on a bar that the chart hasn't loaded
 
     void OnDrawLineCommand(int id);
     int GetDrawTool() const { return m_drawTool; }

@@ -1,8 +1,10 @@
 #include "tests/data/fxt/ChartFixture.h"
 
+#include "data/charts/lines/DrawLineStore.h"
 #include "data/controls/ColorScheme.h"
 #include "data/fxt/UnitTabDlg.h"
 #include "data/ids/ChartCommands.h"
+#include "data/ids/DrawTools.h"
 #include "data/panels/chips/CbUnit.h"
 #include "data/panels/TickUnit.h"
 #include "data/store/history/BarFiles.h"
@@ -1263,6 +1265,23 @@ TEST_F(KlineChartOnline, OlderBarsComePageByPage)
     ASSERT_TRUE(session.RunUntil([&] { return chart.m_bars.GetCount() > 1; }));
     for (size_t i = 1; i < chart.Bars().size(); ++i)
         ASSERT_NE(chart.Bars()[i - 1].date / 100, chart.Bars()[i].date / 100);
+}
+
+TEST_F(KlineChartOnline, ALineThatBeginsOnAnOlderBarBringsItIn)
+{
+    g_state.networkCondition = 0; // 140 bars a page
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    Answer(page);
+    CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    ASSERT_TRUE(session.RunUntil([&] { return chart.m_layout.m_firstBar >= 60 && !chart.m_isAwaiting; }));
+    DrawLineRecord line { .code = "000001", .indicator = "STANDK", .period = PeriodDay, .tool = DrawToolHorizontal };
+    line.time1 = chart.Bars().front().date - 10000;
+    g_drawLines.Load();
+    ASSERT_TRUE(g_drawLines.Add(line));
+    chart.ProcessMsg(WM_PAINT, 0, 0);
+    EXPECT_TRUE(session.RunUntil([&] { return chart.Bars().front().date <= line.time1; }));
+    g_drawLines = {};
 }
 
 // Before the first trade, and of a suspended share all day.
