@@ -149,6 +149,21 @@ std::string GetSubField(std::string_view text, char delimiter, int number)
     return number >= 1 && static_cast<size_t>(number) <= fields.size() ? std::string(fields[number - 1]) : std::string();
 }
 
+std::vector<std::string> SplitQuoted(std::string_view text, char delimiter)
+{
+    std::vector<std::string> fields(1);
+    bool isQuoted = false;
+    for (const char byte : text) {
+        if (byte == '"')
+            isQuoted = !isQuoted;
+        else if (byte == delimiter && !isQuoted)
+            fields.emplace_back();
+        else
+            fields.back() += byte;
+    }
+    return fields;
+}
+
 std::optional<std::string> GetTaggedValue(std::string_view text, std::string_view key, std::string_view endMark)
 {
     const size_t found = text::Find(text, key);

@@ -34,6 +34,8 @@ std::string_view TrimBlank(std::string_view text); // blanks only; text::Trim ta
 std::vector<std::string> SplitString(std::string_view text, size_t maximum, std::string_view delimiters);
 // Field 1 is the first; empty when there are fewer.
 std::string GetSubField(std::string_view text, char delimiter, int number);
+// Quotes keep a field whole and are dropped: "a b" c with ' ' gives "a b", "c".
+std::vector<std::string> SplitQuoted(std::string_view text, char delimiter);
 // "x=1;y=22" with "y" and ";" gives "22".
 std::optional<std::string> GetTaggedValue(std::string_view text, std::string_view key, std::string_view endMark);
 

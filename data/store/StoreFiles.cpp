@@ -3,6 +3,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
+#include "data/store/NumberText.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/utilkit/UtilKit.h"
@@ -136,16 +137,7 @@ std::string FindPagePattern(std::string_view name)
 
 std::vector<std::string> SplitArguments(std::string_view line)
 {
-    std::vector<std::string> arguments(1);
-    bool isQuoted = false;
-    for (const char byte : line) {
-        if (byte == '"')
-            isQuoted = !isQuoted;
-        else if (byte == ' ' && !isQuoted)
-            arguments.emplace_back();
-        else
-            arguments.back() += byte;
-    }
+    std::vector<std::string> arguments = SplitQuoted(line, ' ');
     std::erase(arguments, "");
     return arguments;
 }

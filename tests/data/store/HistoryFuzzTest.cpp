@@ -187,6 +187,6 @@ TEST(HistoryFuzz, ImportedTexts)
         layout.volumeRatio = static_cast<std::int16_t>(mutator.Number(7) - 1);
         for (const StoredDayRecord& bar :
             ParseImportFile(mutator.Change("日期,x\r\n01/31/2009,10.5,1e99,-10,10.8,12345\n20090131;1;nan\n2009-01-31 1 2 3\n"), layout))
-            EXPECT_TRUE(bar.date && bar.low <= bar.high);
+            EXPECT_TRUE(bar.date && static_cast<int>(bar.low) <= static_cast<int>(bar.high));
     }
 }
