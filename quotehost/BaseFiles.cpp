@@ -5,6 +5,7 @@
 #include "modules/utilkit/Keys.h"
 #include "modules/xbasetable/XbaseTable.h"
 #include "platform/base/Text.h"
+#include "quotehost/Delisted.h"
 #include "quotehost/Finance.h"
 #include "quotehost/MarketFiles.h"
 #include "quotehost/Parallel.h"
@@ -62,9 +63,11 @@ std::vector<CMarketFiles::NamedFile> CMarketFiles::BaseFiles() const
     const CBlowfish cipher(key.data(), static_cast<std::int16_t>(key.size()));
     std::string capital(4, '\0'), capitalVersions;
     std::uint32_t count = 0;
-    for (size_t i = 0; i < all.size(); ++i) {
-        AddVersion(capitalVersions, all[i]->Of(), all[i]->ChangeCount());
-        for (auto& record : changes[i]) {
+    for (const auto* day : all)
+        AddVersion(capitalVersions, day->Of(), day->ChangeCount());
+    changes.push_back(DelistedCapitalRecords(m_day));
+    for (auto& records : changes) {
+        for (auto& record : records) {
             cipher.Encrypt(&record, GbbqEncipheredBytes);
             capital.append(reinterpret_cast<const char*>(&record), sizeof record);
             ++count;

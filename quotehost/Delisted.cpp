@@ -3,6 +3,7 @@
 #include "platform/base/Text.h"
 #include "quotehost/Bars.h"
 #include "quotehost/Chance.h"
+#include "quotehost/Finance.h"
 
 namespace
 {
@@ -10,7 +11,7 @@ namespace
 constexpr int Shenzhen = 0, Shanghai = 1;
 
 // Their codes lie in gaps of the living ones.
-constexpr struct
+constexpr struct Company
 {
     int market;
     const char* code;
@@ -29,6 +30,23 @@ constexpr struct
     { Shanghai, "603590", "退市茅洲", 11.2, 20250718 },
 };
 
+// It walks as any share does, with chances of its own.
+std::pair<Instrument, History> LifeOf(const CMarket& market, const Company& company)
+{
+    constexpr double Shares = 40000, Volatility = 0.026;
+    Instrument it = *std::ranges::find(market.All(), InstrumentKind::Share, &Instrument::kind);
+    it.market = company.market;
+    it.code = company.code;
+    it.seed = CChance::Mix(market.Settings().seed, it.code);
+    it.listedDay = -1;
+    it.basePrice = company.firstPrice;
+    it.totalShares = it.floatShares = Shares;
+    it.volatility = Volatility;
+    History history = market.HistoryOf(it, market.Calendar().DayOf(company.lastDate));
+    history.announced.clear(); // nothing is paid any more
+    return { it, history };
+}
+
 } // namespace
 
 std::string DelistedTable(const CTradingDay& day)
@@ -42,24 +60,26 @@ std::string DelistedTable(const CTradingDay& day)
 
 std::vector<DayRecord> DelistedBarsOf(const CTradingDay& day, int marketNumber, std::string_view code)
 {
-    constexpr double Shares = 40000, Volatility = 0.026;
     const auto company = std::ranges::find_if(companies, [&](const auto& one) { return one.market == marketNumber && one.code == code; });
     if (company == std::end(companies) || company->lastDate >= day.Date())
         return {};
 
-    // It walks as any share does, with chances of its own.
-    const CMarket& market = day.Market();
-    Instrument it = *std::ranges::find(market.All(), InstrumentKind::Share, &Instrument::kind);
-    it.code = code;
-    it.seed = CChance::Mix(market.Settings().seed, it.code);
-    it.listedDay = -1;
-    it.basePrice = company->firstPrice;
-    it.totalShares = it.floatShares = Shares;
-    it.volatility = Volatility;
-
+    const auto [it, history] = LifeOf(day.Market(), *company);
     std::vector<DayRecord> bars;
-    for (const DayBar& bar : market.HistoryOf(it, market.Calendar().DayOf(company->lastDate)).bars)
+    for (const DayBar& bar : history.bars)
         if (bar.volume > 0)
-            bars.push_back(DayBarOf(market, it, bar));
+            bars.push_back(DayBarOf(day.Market(), it, bar));
     return bars;
+}
+
+std::vector<GbbqRecord> DelistedCapitalRecords(const CTradingDay& day)
+{
+    std::vector<GbbqRecord> records;
+    for (const Company& company : companies) {
+        if (company.lastDate >= day.Date())
+            continue;
+        const auto [it, history] = LifeOf(day.Market(), company);
+        std::ranges::copy(CapitalRecords(day.Market(), it, history), std::back_inserter(records));
+    }
+    return records;
 }

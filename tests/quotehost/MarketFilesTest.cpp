@@ -127,9 +127,12 @@ TEST(MarketFiles, HoldWhatEachCompanyReported)
         before = code, date = record.date;
         ++records[code];
     }
+    EXPECT_TRUE(records.contains("1600978")); // delisted
     const auto versions = bytesOf("gbbq.map");
-    for (const auto& [code, number] : records)
-        EXPECT_NE(versions.find(text::Format("%s%-6d", code.c_str() + 1, number)), std::string::npos) << code;
+    for (const auto& [code, number] : records) {
+        const bool isListed = market.Find(code[0] - '0', code.substr(1));
+        EXPECT_EQ(versions.find(text::Format("%s%-6d", code.c_str() + 1, number)) != std::string::npos, isListed) << code;
+    }
 }
 
 // Charts are adjusted by these events: an H share's price has no gap but where new shares are told.

@@ -1,5 +1,6 @@
 #include "data/store/reference/HqCacheStore.h"
 
+#include "data/store/own/LocalCodeStore.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
@@ -20,6 +21,14 @@ constexpr int LastPlaceholderDate = 9; // records dated up to this stand for no 
 std::uint32_t CodeKey(int market, std::string_view code)
 {
     return static_cast<std::uint32_t>(market) * 1000000 + static_cast<std::uint32_t>(std::clamp(text::ToInt(code), 0, 999999));
+}
+
+// A delisted instrument has the events of the share that it stands for.
+std::uint32_t CodeKey(const CodeRecord& record)
+{
+    const std::string_view code = text::Field(record.code);
+    const DelistedCodeRecord* delisted = IsDelistedCode(&record) && g_localCodes ? g_localCodes->FindDelisted(code) : nullptr;
+    return delisted ? CodeKey(delisted->formerMarket, text::Field(delisted->formerCode)) : CodeKey(record.market, code);
 }
 
 bool IsPriceEvent(const GbbqRecord& event)
@@ -96,8 +105,7 @@ std::span<const GbbqRecord> CHqCacheStore::CapitalChangesOf(const CodeRecord* re
 {
     if (!record || record->market > Shanghai || LoadGbbq() <= 0)
         return {};
-    const auto [first, last] =
-        std::equal_range(m_capitalChangeKeys.begin(), m_capitalChangeKeys.end(), CodeKey(record->market, text::Field(record->code)));
+    const auto [first, last] = std::equal_range(m_capitalChangeKeys.begin(), m_capitalChangeKeys.end(), CodeKey(*record));
     auto changes = std::span(m_capitalChanges).subspan(first - m_capitalChangeKeys.begin(), last - first);
     while (!changes.empty() && changes.front().date <= LastPlaceholderDate)
         changes = changes.subspan(1);

@@ -84,8 +84,8 @@ int CStockTable::GetHistory(const CodeRecord* record, std::span<DayRecord> bars,
 {
     const int count = static_cast<int>(bars.size());
     last = std::min(last, count - 1);
-    if (!record || !m_reference || first < 0 || first > last || IsIndexRecord(record)
-        || (!IsForward(adjustMode) && !IsBackward(adjustMode)))
+    const bool isIndex = IsIndexRecord(record) && !IsDelistedCode(record); // a delisted share only has the code of an index
+    if (!record || !m_reference || first < 0 || first > last || isIndex || (!IsForward(adjustMode) && !IsBackward(adjustMode)))
         return count;
 
     if (IsLongPeriod(period))

@@ -1,6 +1,7 @@
 #include "tests/data/store/SmallMarket.h"
 
 #include "data/store/own/ExternImport.h"
+#include "data/store/table/Instruments.h"
 
 namespace
 {
@@ -79,6 +80,22 @@ TEST(LocalCodeStore, ADelistedCodeShowsNoBarsOfItsFormerSecurity)
     text::SetField(bound.formerCode, "600002");
     EXPECT_TRUE(store.ReplaceDelisted(bound, 0));
     EXPECT_EQ(countKept(), 0u);
+}
+
+TEST(LocalCodeStore, ADelistedCodeIsAdjustedByTheEventsOfItsFormerSecurity)
+{
+    CSmallMarket market;
+    market.WriteCapitalChanges({ { 1, "600001", 20120605, 1, { 0, 0, 10, 0 } } });
+    g_localCodes = std::make_unique<CLocalCodeStore>();
+    g_localInstruments = [] { return std::vector<LocalInstrument>(); };
+    auto bound = Named<DelistedCodeRecord>("394001");
+    bound.formerMarket = Shanghai;
+    text::SetField(bound.formerCode, "600001");
+    ASSERT_TRUE(g_localCodes->AddDelisted(bound));
+    const auto code = Named<CodeRecord>("394001");
+    std::vector<DayRecord> bars { CSmallMarket::Bar(20120604, 10), CSmallMarket::Bar(20120605, 5) };
+    g_stockTable->GetHistory(&code, bars, 0, 1, AdjustForward, PeriodDay);
+    EXPECT_FLOAT_EQ(float { bars[0].close }, 5);
 }
 
 // New ones may not come: an import can fail, a computation can be called off.
