@@ -31,7 +31,6 @@ struct RefreshStamp
     }
     bool IsDue(int interval, bool atAnyHour = false) const
     {
-        const int closing = GetSessionTable(Shanghai).sessions[3].close * 60;
         if (date == 0)
             return true;
         if (!atAnyHour && g_state.isTableStale)
@@ -39,8 +38,12 @@ struct RefreshStamp
         const RefreshStamp now = Now();
         if (date != now.date)
             return true;
-        return (atAnyHour || (second <= closing && !g_HostOptions.closedDay)) && now.second - second > interval;
+        const bool isFinal = g_HostOptions.closedDay || GetPart() == DayPart::Closed;
+        if (!isFinal && GetPart() != now.GetPart())
+            return true; // the opening or the close has changed all quotes
+        return (atAnyHour || !isFinal) && now.second - second > interval;
     }
+    DayPart GetPart() const { return GetDayPart(second / 60); }
     void Set() { *this = Now(); }
 };
 static RefreshStamp s_quotes;

@@ -268,6 +268,21 @@ bool IsPreOpenWindow()
     return now > 520 && now < 560;
 }
 
+// The auctions' prices come within the minutes of the opening and of the close.
+DayPart GetDayPart(int minute)
+{
+    const SessionTable& hours = GetSessionTable(Shanghai);
+    if (minute <= hours.sessions[0].open)
+        return DayPart::BeforeOpening;
+    return minute <= hours.sessions[3].close ? DayPart::Trading : DayPart::Closed;
+}
+
+DayPart GetDayPartOfQuotes()
+{
+    const int minute = GetQuoteMinute(false);
+    return minute == NoQuoteMinute || GetHostDate() != g_state.tradingDate ? DayPart::Closed : GetDayPart(minute);
+}
+
 // Days
 
 static std::chrono::sys_days ToDays(int date) { return std::chrono::year(date / 10000) / (date / 100 % 100) / (date % 100); }

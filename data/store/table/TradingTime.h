@@ -54,6 +54,9 @@ constexpr int FirstTradingDate = 19901219; // of both exchanges
 bool IsTradeTimeNow(int margin); // minutes before and after each session
 bool IsOutsideTradeTime();       // whether refreshes rest: only with the slowest network setting, and then outside the sessions
 bool IsPreOpenWindow();
+enum class DayPart { BeforeOpening, Trading, Closed };
+DayPart GetDayPart(int minute); // of the shares' trading day
+DayPart GetDayPartOfQuotes();   // those of a whole day are of its end
 
 // Days as yyyymmdd; see also IsValidDate and AddDays in Clock.h
 int DateToWeekday(int date);   // 0 Sunday; 0 also for what is no date

@@ -40,8 +40,10 @@ TEST(RefreshChecks, OncePerIntervalAndOnceAfterTheClose)
     EXPECT_TRUE(RefreshAllQuotesIfDue(60));
     EXPECT_EQ(sent, (std::vector<std::string>(2, "273 33303: 000001 600000")));
 
+    SetClock(13, 14, 59);
+    EXPECT_TRUE(RefreshAllQuotesIfDue(600));
     SetClock(13, 15, 1);
-    EXPECT_TRUE(RefreshAllQuotesIfDue(60));
+    EXPECT_TRUE(RefreshAllQuotesIfDue(600)) << "the last one before the close would stay for good";
     SetClock(13, 23, 0);
     EXPECT_FALSE(RefreshAllQuotesIfDue(60));
     sent.clear();
