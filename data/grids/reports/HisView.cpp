@@ -18,7 +18,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
-#include "data/store/table/SessionMinute.h"
+#include "data/store/table/TradingTime.h"
 
 #include <utility>
 
@@ -129,9 +129,8 @@ void CHisView::OnSettingsChanged()
 // Computing takes long, so a report does it again only where its figures would be others.
 bool CHisView::ForgetOldFigures()
 {
-    const CodeRecord* share = g_stockTable ? g_stockTable->GetCodeRecord(0) : nullptr;
-    const bool hasOpened = !share || !IsBeforeOpening(share); // until then today has no figures
-    const decltype(m_computedWith) basis { g_nHostToday, g_state.tradingDate, GetLastLocalDayDate(), hasOpened, g_settings.adjustedHistory,
+    const int dayPart = static_cast<int>(GetDayPartOfQuotes()); // today has no figures until the opening, and the last ones after the close
+    const decltype(m_computedWith) basis { g_nHostToday, g_state.tradingDate, GetLastLocalDayDate(), dayPart, g_settings.adjustedHistory,
         g_state.adjustment.volumes, g_state.shortWindow, g_state.longWindow };
     if (std::exchange(m_computedWith, basis) == basis)
         return false;
@@ -283,6 +282,7 @@ void CHisView::ShowInterval(const CategoryChoice& list, const DateRange& range, 
         KeepList(list);
         CIntervalReportGrid::KeepDateRange(range);
         m_isLoaded[Interval] = false;
+        m_interval.SetColumnSet(columnSet); // sorted by it, whatever the user has sorted the same list by
         SwitchMode(Interval, columnSet);
     });
 }

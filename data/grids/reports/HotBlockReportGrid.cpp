@@ -170,10 +170,7 @@ bool CHotBlockReportGrid::OnCommand(int command)
     case CommandOpenBlock: OpenSelectedBlock(); return true;
     case CommandHotBlocksOfInterval: ChooseInterval(); return true;
     case CommandHotBlocksOfToday: SetDateRange({ GetMarketToday(), GetMarketToday() }, true); return true;
-    case CommandRecalculate:
-        if (IsOfToday())
-            Recalculate(true);
-        return true;
+    case CommandRecalculate: Recalculate(true); return true;
     default:
         if (command < CommandFirstBlockKind || command > CommandLastBlockKind)
             return false;

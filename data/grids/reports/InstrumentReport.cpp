@@ -2,6 +2,7 @@
 
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/RefreshChecks.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -21,14 +22,17 @@ bool HasReportFigures(const CategoryChoice& list)
     return list.category < CategoryExtended && list.category != CategoryLinks && list.block < BlockExtended;
 }
 
+bool CInstrumentReport::ShowsList(const CategoryChoice& list) const { return m_category == list && !m_rows.empty(); }
+
 void CInstrumentReport::SetCategory(int block, int category)
 {
+    const bool isSameList = ShowsList({ category, block });
     CReportGrid::SetCategory(block, category);
     if (!HasReportFigures(m_category))
         m_rows.clear();
     m_ownBlock.Remember(m_category);
     RefreshCaption();
-    Recalculate();
+    RunAlone([this, isSameList] { Compute(false, isSameList); });
 }
 
 void CInstrumentReport::Recalculate(bool withFreshQuotes)
@@ -36,11 +40,14 @@ void CInstrumentReport::Recalculate(bool withFreshQuotes)
     RunAlone([this, withFreshQuotes] { Compute(withFreshQuotes); });
 }
 
-void CInstrumentReport::Compute(bool withFreshQuotes)
+void CInstrumentReport::Compute(bool withFreshQuotes, bool keepsSort)
 {
     constexpr int freshSeconds = 10, usualSeconds = 600;
     m_figures.clear();
+    const Sort sort = m_sort;
     m_figureCount = Prepare();
+    if (keepsSort && sort.column < GetColumnCount())
+        m_sort = sort;
     ResetPosition();
     ResetScrollBars();
 
@@ -104,6 +111,8 @@ std::string CInstrumentReport::GetEmptyText() const
 {
     return HasReportFigures(m_category) ? CReportGrid::GetEmptyText() : "此报表只统计深沪品种";
 }
+
+std::string CInstrumentReport::GetWarning() const { return CReportGrid::GetWarning() + (g_settings.adjustedHistory ? "" : " 未复权"); }
 
 void CInstrumentReport::ResetColumns()
 {

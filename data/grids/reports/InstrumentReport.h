@@ -32,12 +32,14 @@ protected:
     virtual TableCell GetFigureCell(const CodeRecord& code, int stock, int column) const = 0;
 
     std::string GetEmptyText() const override;
+    std::string GetWarning() const override;
     std::string GetTitle() const override { return GetCategoryName(m_category.category, m_category.block); }
-    void ResetColumns(); // to code and name
+    bool ShowsList(const CategoryChoice& list) const; // read again, it keeps what the user has chosen for it
+    void ResetColumns();                              // to code and name
     double GetFigure(int stock, size_t position) const;
 
 private:
-    void Compute(bool withFreshQuotes);
+    void Compute(bool withFreshQuotes, bool keepsSort = false);
 
     COwnBlock m_ownBlock; // that shows
     size_t m_figureCount = 0;

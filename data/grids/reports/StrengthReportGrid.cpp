@@ -18,8 +18,10 @@
 
 void CStrengthReportGrid::SetCategory(int block, int category)
 {
-    m_base = IsSpecialCategory(category) ? -1 : g_stockTable->GetCodeIndex("999999", Shanghai);
-    m_baseFigures.fill(NoCellValue);
+    if (!ShowsList({ category, block })) {
+        m_base = IsSpecialCategory(category) ? -1 : g_stockTable->GetCodeIndex("999999", Shanghai);
+        m_baseFigures.fill(NoCellValue);
+    }
     CInstrumentReport::SetCategory(block, category);
 }
 
@@ -87,14 +89,21 @@ void CStrengthReportGrid::ComputeInstrument(const CodeRecord& code, std::span<do
 
 // ---- Showing
 
+// Its row may have been computed hours ago, as the others have.
+double CStrengthReportGrid::GetBaseFigure(size_t figure) const
+{
+    const double ofRow = GetFigure(m_base, figure);
+    return HasValue(ofRow) ? ofRow : m_baseFigures[figure];
+}
+
 // Rows keep how much each instrument has risen. What the base has risen is subtracted only here, so another base needs no new
 // computation.
 double CStrengthReportGrid::GetSortNumber(int stock, int column) const
 {
     const size_t figure = static_cast<size_t>(column - FirstFigureColumn);
     const double own = GetFigure(stock, figure);
-    const bool isRelative = figure <= Year && m_base >= 0 && HasValue(own) && HasValue(m_baseFigures[figure]);
-    return isRelative ? own - m_baseFigures[figure] : own;
+    const bool isRelative = figure <= Year && m_base >= 0 && HasValue(own) && HasValue(GetBaseFigure(figure));
+    return isRelative ? own - GetBaseFigure(figure) : own;
 }
 
 TableCell CStrengthReportGrid::MakeCell(const CodeRecord& code, size_t figure, double value)
@@ -118,7 +127,7 @@ std::vector<TableCell> CStrengthReportGrid::GetBaseLine() const
     for (int column = 0; column < FirstFigureColumn; ++column)
         cells.push_back(GetCell(m_base, column));
     for (size_t figure = 0; figure < FigureCount; ++figure)
-        cells.push_back(MakeCell(*code, figure, m_baseFigures[figure]));
+        cells.push_back(MakeCell(*code, figure, GetBaseFigure(figure)));
     return cells;
 }
 

@@ -10,7 +10,7 @@
 class CStrengthReportGrid : public CInstrumentReport
 {
 public:
-    void SetCategory(int block, int category) override; // the base becomes the Shanghai index; the user's lists have none
+    void SetCategory(int block, int category) override; // another list's base is the Shanghai index; the user's lists have none
     void SetBase(int stock);                            // -1: none
     void SetBaseToCurrent();
     void Renumber(const Numbering& numberOf) override;
@@ -27,9 +27,10 @@ private:
     int GetLastDay() const override { return g_nHostToday; }
     std::vector<TableCell> GetBaseLine() const override;
     std::vector<MenuLine> GetMenuLines() const override;
+    double GetBaseFigure(size_t figure) const;
     static TableCell MakeCell(const CodeRecord& code, size_t figure, double value);
 
     int m_date = 0; // of the newest bars
     int m_base = -1;
-    std::array<double, FigureCount> m_baseFigures {};
+    std::array<double, FigureCount> m_baseFigures {}; // where it has no row
 };

@@ -128,7 +128,7 @@ TEST_F(ReportFigures, OfAnIntervalAtItsEdges)
     page.ShowInterval({ CategoryAShares, -1 }, weekend, CIntervalReportGrid::ByChange);
     ExpectCell(Rows().front(), "收盘", {});
     Shown<CIntervalReportGrid>().SetDateRange(weekend);
-    EXPECT_TRUE(Heading().ends_with("区间:2026-12-21,一 - 2026-12-21,一"));
+    EXPECT_TRUE(Heading().ends_with("区间:2026-12-21,一 - 2026-12-21,一 未复权"));
     const Days days = DaysOf(Code(shares[3]), 20261221);
     ExpectCell(RowOf(shares[3]), "前收盘", Close(days, 1));
     ExpectCell(RowOf(shares[3]), "成交量", days.back().volume / 100.0);

@@ -386,6 +386,8 @@ TEST_F(ReportPage, OnTheNextTradingDayFiguresAreComputedAnew)
     signInOn(days[days.size() - 2].date);
     for (const int command : { CommandHistoryReport, CommandStrengthReport })
         Command(command);
+    Shown<CStrengthReportGrid>().SetBase(share);
+    Shown().SortBy({ 3, true });
     Days later = days;
     later.back().close = later.back().high = days.back().close + 1;
     ReplaceDays(Code(share), later);
@@ -397,9 +399,11 @@ TEST_F(ReportPage, OnTheNextTradingDayFiguresAreComputedAnew)
         EXPECT_NE(text::Find(Heading(), FormatDateWithWeekday(days.back().date)), std::string::npos) << Heading();
         ExpectCell(RowOf(share), "收盘", Close(later));
     }
+    ExpectCell(RowOf(share), "3日强", 0);
+    EXPECT_EQ(Shown().GetSort().column, 3) << "the user's base and order stay";
 }
 
-TEST_F(ReportPage, WhatWasComputedBeforeTheOpeningIsComputedAnewAfterIt)
+TEST_F(ReportPage, WhatWasComputedBeforeTheOpeningOrTheCloseIsComputedAnewAfterIt)
 {
     const int share = Shares()[0];
     const Days days = DaysOf(Code(share));
@@ -407,17 +411,41 @@ TEST_F(ReportPage, WhatWasComputedBeforeTheOpeningIsComputedAnewAfterIt)
     g_state.tradingDate = today;
     SetHostToday(today);
     g_bHqConnected = true; // else the hour says nothing
-    {
-        const CMorningClock early(today, 9);
-        Command(CommandHistoryReport);
-    }
     Days later = days;
-    later.back().close = later.back().high = days.back().close + 1;
-    ReplaceDays(Code(share), later);
-    const CMorningClock open(today);
-    Command(CommandHistoryReport);
-    ExpectCell(RowOf(share), "收盘", Close(later));
+    const auto rise = [&] {
+        later.back().close = later.back().high = later.back().close + 1;
+        ReplaceDays(Code(share), later);
+    };
+    for (const int hour : { 9, 10, 16 }) {
+        const CMorningClock clock(today, hour);
+        Command(CommandHistoryReport);
+        ExpectCell(RowOf(share), "收盘", Close(later));
+        rise();
+    }
+
+    // The hot blocks of an interval that ends today, too; and the user can ask for it at any time.
+    std::vector<Row> before;
+    for (const int hour : { 10, 16 }) {
+        const CMorningClock clock(today, hour);
+        hour == 10 ? page.ShowHotBlocks({ days[days.size() - 20].date, today }) : Command(CommandHotBlockReport);
+        EXPECT_NE(std::exchange(before, Rows()), Rows());
+        rise();
+    }
+    Command(CommandRecalculate);
+    EXPECT_NE(Rows(), before);
     g_bHqConnected = false;
+}
+
+TEST_F(ReportPage, ARowThatIsTheBaseHasNoStrengthHoursLater)
+{
+    const int share = Shares()[0];
+    Command(CommandStrengthReport);
+    Days later = DaysOf(Code(share));
+    later.back().close = later.back().high = later.back().close + 1;
+    ReplaceDays(Code(share), later);
+    page.ShowInstrument(share);
+    Command(CommandMakeBase);
+    ExpectCell(RowOf(share), "今日强", 0);
 }
 
 // Else changes would count from the day before the missing one.
@@ -523,10 +551,14 @@ TEST_F(ReportPage, WhatTheUserAddsToItsListIsThere)
     keep({ Shares()[0] });
     Command(CommandStrengthReport);
     page.ShowCategory(CategoryFavorites, -1);
+    Command(CommandMakeBase);
+    Shown().SortBy({ 2, true });
     keep({ Shares()[0], Shares()[1] });
     Command(CommandStrengthReport);
     ASSERT_EQ(Shown().GetRows().size(), 2u);
     EXPECT_EQ(Shown().GetCurrentItem(), first);
+    ExpectCell(RowOf(first), "今日强", 0);
+    EXPECT_EQ(Shown().GetSort().column, 2) << "the user's base and order stay";
     ExpectCell(RowOf(second), "收盘", Close(DaysOf(Code(second))));
 
     // The one in front follows by itself.
