@@ -26,9 +26,6 @@ namespace
 constexpr int wholePercent = 100;
 constexpr const char* advice = "选股在下载的本地数据中进行,请确保数据完整";
 
-// On a weekend the day that the market traded last: a date from there on means today.
-int GetNewestDay() { return g_state.tradingDate > 0 ? g_state.tradingDate : GetMarketToday(); }
-
 bool IsExtended(int index) { return index >= FirstExtendedIndex; }
 
 // Nothing downloads those of extended markets.
@@ -54,6 +51,15 @@ bool CheckLocalData(const IndexList& instruments, bool needsMinutes)
     }
     return (std::ranges::all_of(instruments, IsExtended) || CheckMin5DataComplete())
         && (std::ranges::none_of(instruments, IsExtended) || CheckMin5DataComplete(LocalHistory::ExtendedDays));
+}
+
+int GetNewestDay() { return g_state.tradingDate > 0 ? g_state.tradingDate : GetMarketToday(); }
+
+void FollowNewDay(CDateTimeCtrl* lastDay, int& newestDay)
+{
+    if (lastDay && lastDay->GetDate() >= newestDay)
+        lastDay->SetDate(GetMarketToday());
+    newestDay = GetNewestDay();
 }
 
 BEGIN_MESSAGE_MAP(CScreeningDlg, CDialog)
@@ -84,10 +90,7 @@ bool CScreeningDlg::OnInitDialog()
 
 void CScreeningDlg::Renumber(const InstrumentHolder::Numbering&)
 {
-    auto* lastDay = dynamic_cast<CDateTimeCtrl*>(GetDlgItem(LastDayPicker));
-    if (lastDay && lastDay->GetDate() >= m_newestDay)
-        lastDay->SetDate(GetMarketToday());
-    m_newestDay = GetNewestDay();
+    FollowNewDay(dynamic_cast<CDateTimeCtrl*>(GetDlgItem(LastDayPicker)), m_newestDay);
 }
 
 void CScreeningDlg::OnCancel()

@@ -94,3 +94,8 @@ private:
 
 // Each tells the user what is wrong.
 bool CheckLocalData(const IndexList& instruments, bool needsMinutes);
+
+// On a weekend the day that the market traded last: a date from there on means today.
+int GetNewestDay();
+// After a login. A span that reached to the newest day reaches to today, unless the user chose an earlier end.
+void FollowNewDay(CDateTimeCtrl* lastDay, int& newestDay);

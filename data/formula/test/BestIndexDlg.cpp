@@ -45,6 +45,12 @@ bool CBestIndexDlg::OnInitDialog()
     return true;
 }
 
+void CBestIndexDlg::Renumber(const InstrumentHolder::Numbering& numberOf)
+{
+    CTestDlg::Renumber(numberOf);
+    m_instrument = numberOf(m_instrument);
+}
+
 void CBestIndexDlg::OnSelectAll()
 {
     m_areAllSelected = !m_areAllSelected;

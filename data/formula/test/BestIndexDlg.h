@@ -15,7 +15,7 @@ public:
 
     bool OnInitDialog() override;
     void OnOK() override;
-    void Renumber(const InstrumentHolder::Numbering& numberOf) override { m_instrument = numberOf(m_instrument); }
+    void Renumber(const InstrumentHolder::Numbering& numberOf) override;
 
     DECLARE_MESSAGE_MAP()
 

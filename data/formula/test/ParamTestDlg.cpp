@@ -140,10 +140,6 @@ void CParamTestDlg::ListFormulaNames(int chosen)
             chosenRow = row;
     }
     m_formulas.SetCurSel(std::max(chosenRow, 0));
-    if (chosenRow >= 0 || m_instruments.empty())
-        return;
-    ListInstruments(); // the figures would pass for those of the formula that shows instead
-    ShowNoTest();
 }
 
 void CParamTestDlg::OnSystemChanged()
@@ -160,7 +156,11 @@ std::string CParamTestDlg::DescribeShown() const
 
 void CParamTestDlg::ShowParamEdits()
 {
-    m_shownFormula = DescribeShown();
+    const std::string before = std::exchange(m_shownFormula, DescribeShown());
+    if (before != m_shownFormula && !m_instruments.empty()) {
+        ListInstruments(); // the figures would pass for those of the formula that shows instead
+        ShowNoTest();
+    }
     const tag_INDEXINFO* formula = GetFormula();
     for (int i = 0; i < MostTestedParameters; ++i) {
         const bool isUsed = formula && i < formula->parameterCount;
@@ -317,6 +317,7 @@ void CParamTestDlg::AddInstruments(const IndexList& indexes)
 // The rows keep their results.
 void CParamTestDlg::Renumber(const InstrumentHolder::Numbering& numberOf)
 {
+    CTestDlg::Renumber(numberOf);
     for (std::int16_t& index : m_instruments)
         index = static_cast<std::int16_t>(numberOf(index));
     std::erase(m_instruments, -1);

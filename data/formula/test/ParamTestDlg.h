@@ -100,8 +100,7 @@ private:
 
     FormulaKind m_kind;
     bool m_isBestMode = false;
-    std::string m_shownFormula; // the one whose parameters show, and the one that the best values in the list are for
-    std::string m_bestFormula;
+    std::string m_shownFormula; // the one whose parameters show, and that the figures in the list are of
     int m_windowLength = 20;
     IndexList m_instruments;
     std::vector<bool> m_showsColumn; // by the table of all figures

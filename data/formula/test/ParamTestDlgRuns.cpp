@@ -106,7 +106,6 @@ void CParamTestDlg::FindBestValues(const CCombinations& combinations)
 {
     const ParamTest test = GetTest();
     const int target = m_targets.GetCurSel();
-    m_bestFormula = DescribeShown();
     CCombinationTotals totals;
     const auto goOn = [this] {
         ++m_testsDone;
@@ -170,10 +169,6 @@ void CParamTestDlg::ShowStockDetail()
         const std::string best = m_list.GetItemText(row, m_list.GetColumnCount() - 1);
         if (best.empty())
             return;
-        if (DescribeShown() != m_bestFormula) {
-            Refuse("表中的最优参数属于另一公式,请重新测试!");
-            return;
-        }
         values.clear();
         for (const std::string_view value : text::Split(best, ','))
             values.push_back(static_cast<float>(text::ToDouble(value)));

@@ -29,6 +29,14 @@ std::string FormatEventPrice(const TestTradeRecord& record)
     return text::Format("%.*f", std::max(decimals, cents), static_cast<double>(record.price));
 }
 
+// As wide as the date alone.
+std::string FormatEventTime(const TestTradeRecord& record)
+{
+    if (record.hour == 0 && record.minute == 0)
+        return FormatEventDate(record);
+    return text::Format("%02d-%02d-%02d %02d:%02d", record.year % 100, record.month, record.day, record.hour, record.minute);
+}
+
 } // namespace
 
 std::string FormatEventDate(const TestTradeRecord& record) { return text::Format("%d年%d月%d日", record.year, record.month, record.day); }
@@ -63,7 +71,7 @@ bool CProfitDetailDlg::OnInitDialog()
 void CProfitDetailDlg::FillRows()
 {
     for (const TestTradeRecord& record : m_records) {
-        const int row = m_list.InsertItem(m_list.GetItemCount(), FormatEventDate(record), 0);
+        const int row = m_list.InsertItem(m_list.GetItemCount(), FormatEventTime(record), 0);
         m_list.SetItemText(row, KindColumn, GetKindName(record.kind));
         m_list.SetItemText(row, PriceColumn, FormatEventPrice(record));
         if (record.volume != 0)

@@ -44,11 +44,14 @@ bool CTestDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
     ShowDates(m_start, m_end, AddDays(GetMarketToday(), -UsualDays), GetMarketToday());
+    m_newestDay = GetNewestDay();
     FillPeriodCombo(m_periods);
     m_progress.SetRange32(0, ProgressEnd);
     ShowStatus(NoticeColor, "测试前,请确保下载的日线数据完整.");
     return true;
 }
+
+void CTestDlg::Renumber(const InstrumentHolder::Numbering&) { FollowNewDay(&m_end, m_newestDay); }
 
 void CTestDlg::OnCancel()
 {

@@ -30,6 +30,7 @@ public:
     void OnCancel() override; // stops a run, else closes
     // A run, or a dialog above this one, counts on the old numbers.
     bool CanStay() const override { return m_isIdle && IsWindowEnabled(); }
+    void Renumber(const InstrumentHolder::Numbering& numberOf) override; // the day may be a new one, too
     DECLARE_MESSAGE_MAP()
 
 protected:
@@ -72,6 +73,7 @@ private:
     CColorLabel m_status;
     COLORREF m_statusColor = 0;
     std::int64_t m_tests = 0;
+    int m_newestDay = 0; // at the last login
     bool m_isIdle = true;
     bool m_isStopAsked = false;
 };

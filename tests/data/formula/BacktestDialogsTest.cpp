@@ -165,12 +165,6 @@ TEST_F(BacktestDialogs, DetailTradesWithTheFractionThatWasTested)
     Press(*dialog, IDOK);
     EXPECT_EQ(List().GetItemText(0, 4), "10,1.5");
 
-    auto& formulas = Item<CComboBox>(*dialog, Dlg::FormulaCombo);
-    const int tested = formulas.GetCurSel();
-    Pick(*dialog, Dlg::FormulaCombo, tested == 0 ? 1 : 0);
-    Press(*dialog, Dlg::DetailButton);
-    EXPECT_EQ(TakeMessage(), "表中的最优参数属于另一公式,请重新测试!");
-    Pick(*dialog, Dlg::FormulaCombo, tested);
     Press(*dialog, Dlg::DetailButton);
     robot.Rest();
     auto* detail = dynamic_cast<CProfitDetailDlg*>(CWnd::GetActiveWindow());
@@ -188,7 +182,7 @@ TEST_F(BacktestDialogs, DetailTradesWithTheFractionThatWasTested)
     EXPECT_FALSE(IsWindow(window)) << "it goes with its owner";
 }
 
-TEST_F(BacktestDialogs, BestValuesDontOutliveTheirFormula)
+TEST_F(BacktestDialogs, BestValuesDontOutliveTheirFormulasText)
 {
     ASSERT_GE(
         ImportFormula("[OWN]\r\nkind=system\r\nparameter=N,5,5,6,1\r\nformula=\r\n    B:CROSS(C,MA(C,N));S:CROSS(MA(C,N),C);\r\n"), 0);
@@ -202,8 +196,7 @@ TEST_F(BacktestDialogs, BestValuesDontOutliveTheirFormula)
         CWnd::GetActiveWindow()->SendMessage(WM_COMMAND, IDOK);
     });
     Press(*dialog, Dlg::EditButton);
-    Press(*dialog, Dlg::DetailButton);
-    EXPECT_EQ(TakeMessage(), "表中的最优参数属于另一公式,请重新测试!");
+    EXPECT_EQ(List().GetItemText(0, 4), "");
 }
 
 TEST_F(BacktestDialogs, AParameterThatIsNewBesideTheOpenDialogShowsAndCounts)
@@ -465,14 +458,22 @@ TEST_F(BacktestDialogs, NoFormulaIsEditedUnderARun)
 TEST_F(BacktestDialogs, ResultsGoWithTheirFormula)
 {
     ASSERT_GE(ImportFormula("[OWN]\r\nkind=system\r\nformula=\r\n    B:C>O;S:C<O;\r\n"), 0);
-    Open(SystemFormula, "OWN");
-    Press(*dialog, IDOK);
-    ASSERT_NE(List().GetItemText(0, 1), "");
-    g_formulas->GetIndexInfo(SystemFormula, "OWN")->status |= DeletedFormula;
-    dialog->SendMessage(WM_UNIT_FORMULASCHANGED);
-    EXPECT_EQ(List().GetItemCount(), std::ssize(instruments)) << "without an average";
-    EXPECT_EQ(List().GetItemText(0, 1), "");
-    EXPECT_EQ(Status(), "本次没有测试!");
+    const std::function<void()> changes[] = {
+        [&] { Pick(*dialog, Dlg::FormulaCombo, 0); },
+        [&] {
+            g_formulas->GetIndexInfo(SystemFormula, "OWN")->status |= DeletedFormula;
+            dialog->SendMessage(WM_UNIT_FORMULASCHANGED);
+        },
+    };
+    for (const auto& change : changes) {
+        Open(SystemFormula, "OWN");
+        Press(*dialog, IDOK);
+        ASSERT_NE(List().GetItemText(0, 1), "");
+        change();
+        EXPECT_EQ(List().GetItemCount(), std::ssize(instruments)) << "without an average";
+        EXPECT_EQ(List().GetItemText(0, 1), "");
+        EXPECT_EQ(Status(), "本次没有测试!");
+    }
 }
 
 TEST_F(BacktestDialogs, ExplorationFillsTheRowsOfCheckedSystems)
