@@ -40,7 +40,6 @@ double Ratio(double value, double by, double factor = 1) { return IsGiven(std::f
 
 bool IsFuture(const GridRow& row) { return row.code->kind == FuturesClass; }
 bool CountsTrades(const GridRow& row) { return !row.isIndex && (row.isDomestic || row.code->kind == HongKongClass || IsFuture(row)); }
-bool IsHongKongShare(const GridRow& row) { return row.code->market == HongKongMainBoard || row.code->market == HongKongGrowthBoard; }
 const FinanceFigures& Figures(const GridRow& row) { return row.code->finance; }
 double VolumeOf(const GridRow& row) { return GetCodeVolume(row.code, row.quote); }
 
@@ -74,12 +73,6 @@ bool HasTurnover(const GridRow& row) { return GetFloatShares(*row.code) > 1 && t
 double TurnoverOf(const GridRow& row, double volume) { return HasTurnover(row) ? GetTurnoverOfLots(*row.code, volume) : NoCellValue; }
 
 double AnnualProfit(const GridRow& row) { return row.code->reportMonths > 0 ? Figures(row).netProfit * 12 / row.code->reportMonths : 0; }
-
-bool IsWarrant(const GridRow& row)
-{
-    const int kind = GetCodeKind(row.code->market, text::Field(row.code->code));
-    return IsWarrantKind(kind) || row.code->market == HongKongWarrantMarket;
-}
 
 double BookValue(const GridRow& row)
 {
@@ -214,7 +207,7 @@ double FloatShares(const GridRow& row, int)
 
 double FloatValue(const GridRow& row, int)
 {
-    const double shares = IsHongKongShare(row) ? GetHongKongFigures(*row.code).issuedShares : row.code->floatShares;
+    const double shares = IsHongKongShare(*row.code) ? GetHongKongFigures(*row.code).issuedShares : row.code->floatShares;
     return !row.isIndex && shares >= 1 ? row.CurrentPrice() * shares * 0.0001 : NoCellValue;
 }
 
@@ -264,8 +257,8 @@ double PriceToSales(const GridRow& row, int) { return PriceTo(row, Figures(row).
 // Columns stand in the order of the finance table.
 double FinanceFigure(const GridRow& row, int column)
 {
-    const bool isDividend = column == UndistributedProfitColumn && IsHongKongShare(row); // of one share
-    const bool isTold = !row.isIndex && !IsWarrant(row) && !isDividend;
+    const auto figure = column == UndistributedProfitColumn ? &FinanceFigures::undistributedProfit : nullptr;
+    const bool isTold = !row.isIndex && IsCompanyFigure(*row.code, figure);
     return isTold ? NotZero(WithoutNoise(row.code->figures[column - TotalSharesColumn])) : NoCellValue;
 }
 
@@ -287,7 +280,7 @@ double EarningsPerShare(const GridRow& row, int)
 
 double AssetsPerShare(const GridRow& row, int)
 {
-    return !row.isIndex && !IsWarrant(row) && Figures(row).totalShares > 1 ? BookValue(row) : NoCellValue;
+    return !row.isIndex && !IsWarrant(*row.code) && Figures(row).totalShares > 1 ? BookValue(row) : NoCellValue;
 }
 double EquityRatio(const GridRow& row, int)
 {
@@ -304,7 +297,7 @@ double OperatingMargin(const GridRow& row, int)
 }
 double PriceToBook(const GridRow& row, int)
 {
-    const bool hasBook = !row.isIndex && !IsWarrant(row) && IsGiven(row.CurrentPrice());
+    const bool hasBook = !row.isIndex && !IsWarrant(*row.code) && IsGiven(row.CurrentPrice());
     return hasBook ? Ratio(row.CurrentPrice(), BookValue(row)) : NoCellValue;
 }
 

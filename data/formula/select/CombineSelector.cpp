@@ -7,6 +7,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/TradingTime.h"
+#include "data/store/table/Turnover.h"
 #include "modules/api/IsGiven.h"
 
 #include <algorithm>
@@ -21,6 +22,7 @@ enum Result { Met = 1, NotMet = 0, Negative = -1, NoOpinion = -888888 };
 
 constexpr int leastBars = 4;
 constexpr int mostPatternDays = 8000;
+constexpr int mostMarketDays = 20000;
 constexpr float least = 0.0001f;
 
 bool IsFormulaKind(ConditionKind kind) { return kind == IndicatorCondition || kind == FormulaCondition || kind == ColorBarCondition; }
@@ -60,7 +62,16 @@ float GetPrice(const CalcBarRecord& bar, int which)
     return which >= HighPrice && which <= ClosePrice && IsGiven(prices[which]) ? prices[which] : NoValue;
 }
 
-FieldPrices GetBarPrices(const CodeRecord& code, std::span<const CalcBarRecord> bars)
+// A week or a month may span a change of the shares that float.
+float GetTurnover(const CodeRecord& code, std::span<const CalcBarRecord> bars, int period)
+{
+    std::vector<DayRecord> records;
+    for (const CalcBarRecord& bar : bars.last(IsLongPeriod(period) ? 2 : 1))
+        SetScaledCount(records.emplace_back(DayRecord { .date = bar.Date() }), bar.volume / GetCountUnit(&code, period));
+    return static_cast<float>(GetTurnoverOfBar(code, records, records.size() - 1, IsLongPeriod(period) ? period : PeriodDay));
+}
+
+FieldPrices GetBarPrices(const CodeRecord& code, std::span<const CalcBarRecord> bars, int period)
 {
     constexpr size_t ratioBars = 5;
     const CalcBarRecord& bar = bars.back();
@@ -71,7 +82,23 @@ FieldPrices GetBarPrices(const CodeRecord& code, std::span<const CalcBarRecord> 
         volumes += one.volume;
     if (volumes > 0)
         prices.volumeRatio = static_cast<float>(bar.volume / volumes * ratioBars);
+    if (code.market <= Shanghai)
+        prices.turnover = GetTurnover(code, bars, period);
     return prices;
+}
+
+// A company's own figures are those of its latest report, but a price is that of one of the shares that there were.
+bool IsPriced(int field) { return field == FieldMarketValue || field == FieldFloatValue || field >= FieldLast; }
+
+CodeRecord WithSharesOf(const CodeRecord& code, int date)
+{
+    const ShareCapital then = g_stockTable->GetShareCapitalAt(&code, date);
+    CodeRecord changed = code;
+    changed.floatShares = then.floating;
+    if (code.finance.totalShares > 1)
+        changed.finance.hShares = code.finance.hShares * then.total / code.finance.totalShares;
+    changed.finance.totalShares = then.total;
+    return changed;
 }
 
 bool HasPattern(const CodeRecord& code, const ConditionRecord& condition, CFormulaOutput& output)
@@ -160,8 +187,10 @@ void CCombineSelector::BeginRun(int slot)
     m_hasGivenUp = false;
     m_rankings.assign(m_conditions.size(), {});
     const CodeRecord* reference = g_stockTable->FindCodeRecord("999999", Shanghai);
-    const std::vector<DayRecord> newest = reference ? g_stockTable->ReadLocalRecords(reference, 1, PeriodDay) : std::vector<DayRecord>();
-    m_newestDate = newest.empty() ? g_state.tradingDate : int { newest.back().date };
+    m_marketDays.clear();
+    for (const DayRecord& day : reference ? g_stockTable->ReadLocalRecords(reference, mostMarketDays, PeriodDay) : std::vector<DayRecord>())
+        m_marketDays.push_back(day.date);
+    m_newestDate = m_marketDays.empty() ? g_state.tradingDate : m_marketDays.back();
 }
 
 bool CCombineSelector::LoadStock(const CodeRecord& code, int date)
@@ -228,12 +257,10 @@ CCombineSelector::Row CCombineSelector::ReadOperand(
     const std::span<const CalcBarRecord> bars = g_formulas->GetBars();
     const std::span<const float> line = IsFormulaKind(condition.kind) ? m_output.Line(operand.sub) : std::span<const float>();
     float constant = NoValue;
-    if (operand.source == ConstantOperand) {
+    if (operand.source == ConstantOperand)
         constant = operand.value;
-    } else if (operand.source == FieldOperand) {
-        const FieldPrices prices = condition.date < m_newestDate ? GetBarPrices(code, bars) : GetLivePrices(code);
-        constant = GetFieldValue(condition.index, code, prices).value_or(NoValue);
-    }
+    else if (operand.source == FieldOperand)
+        constant = ReadField(code, condition, bars).value_or(NoValue);
 
     Row row;
     for (size_t back = 0; back < row.size(); ++back) {
@@ -244,6 +271,18 @@ CCombineSelector::Row CCombineSelector::ReadOperand(
             row[back] = operand.source == LineOperand && !line.empty() ? line[bar] : constant;
     }
     return row;
+}
+
+std::optional<float> CCombineSelector::ReadField(
+    const CodeRecord& code, const ConditionRecord& condition, std::span<const CalcBarRecord> bars) const
+{
+    if (condition.date >= m_newestDate)
+        return GetFieldValue(condition.index, code, GetLivePrices(code));
+    const int period = PeriodToCalcPeriod(m_slot), date = bars.back().Date();
+    const auto next = std::ranges::upper_bound(m_marketDays, condition.date);
+    const bool isSuspended = code.market <= Shanghai && !IsLongPeriod(period) && next != m_marketDays.begin() && date < *std::prev(next);
+    const FieldPrices prices = isSuspended ? FieldPrices { .prevClose = bars.back().close } : GetBarPrices(code, bars, period);
+    return GetFieldValue(condition.index, IsPriced(condition.index) ? WithSharesOf(code, date) : code, prices);
 }
 
 // ---- Rankings

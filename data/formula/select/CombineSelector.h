@@ -104,6 +104,7 @@ private:
     int ApplyOperator(const CodeRecord& code, size_t position);
     bool EvalCondition(const CodeRecord& code, const ConditionRecord& condition, Row& left, Row& right);
     Row ReadOperand(const CodeRecord& code, const ConditionRecord& condition, const ConditionOperand& operand) const;
+    std::optional<float> ReadField(const CodeRecord& code, const ConditionRecord& condition, std::span<const CalcBarRecord> bars) const;
     IndexList PickRanked(size_t position) const;
 
     std::vector<ConditionRecord> m_conditions;
@@ -112,6 +113,7 @@ private:
     bool m_isAdjusted = true;
 
     int m_slot = DaySlot;
+    std::vector<int> m_marketDays;
     int m_newestDate = 0; // conditions of earlier days read bars instead of quotes
     int m_loadedDate = 0; // up to which the engine holds the instrument's bars
     int m_barCount = 0;

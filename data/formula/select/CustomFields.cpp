@@ -1,6 +1,5 @@
 #include "data/formula/select/CustomFields.h"
 
-#include "data/records/ExtendedMarkets.h"
 #include "data/store/table/FinanceMeanings.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
@@ -86,6 +85,8 @@ Value GetFinanceValue(int id, const CodeRecord& code, float price)
     case FieldMarketValue: return isHongKong ? Value() : (finance.totalShares - finance.hShares) * price;
     case FieldFloatValue: return (isHongKong ? ofHongKong.issuedShares : float { code.floatShares }) * price;
     case FieldNetAssetsPerShare:
+        if (IsWarrant(code))
+            return {};
         if (finance.totalShares > 1 && !IsGiven(std::abs(finance.adjustedNetAssetsPerShare)))
             return finance.netAssets / finance.totalShares;
         return float { finance.adjustedNetAssetsPerShare };
@@ -127,7 +128,7 @@ Value GetQuoteValue(int id, const CodeRecord& code, const FieldPrices& prices)
     }
     case FieldTurnover: {
         const bool hasShares = !IsIndexRecord(&code) && GetFloatShares(code) > 1;
-        return hasShares ? static_cast<float>(GetTurnoverOfLots(code, prices.lots)) : Value();
+        return hasShares ? prices.turnover.value_or(static_cast<float>(GetTurnoverOfLots(code, prices.lots))) : Value();
     }
     case FieldVolumeRatio: return IsIndexRecord(&code) || code.market > Shanghai ? Value() : prices.volumeRatio;
     default: return {};
@@ -143,8 +144,6 @@ const CustomField* FindCustomField(int id)
     const CustomField* found = std::ranges::find(fields, id, &CustomField::id);
     return found == std::end(fields) ? nullptr : found;
 }
-
-bool IsHongKongShare(const CodeRecord& code) { return code.market == HongKongMainBoard || code.market == HongKongGrowthBoard; }
 
 float FieldPrices::GetLatestPrice() const { return IsGiven(last) ? last : prevClose; }
 
@@ -166,7 +165,7 @@ std::optional<float> GetFieldValue(int id, const CodeRecord& code, const FieldPr
         return {};
     alignas(float) const FinanceFigures finance = code.finance; // the record is packed
     if (field->figure)
-        return float { finance.*field->figure };
+        return IsCompanyFigure(code, field->figure) ? float { finance.*field->figure } : Value();
     return field->group == FinanceFields ? GetFinanceValue(id, code, prices.GetLatestPrice()) : GetQuoteValue(id, code, prices);
 }
 

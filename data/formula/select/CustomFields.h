@@ -64,6 +64,7 @@ struct FieldPrices
     double lots = 0;
     float amount = 0;
     std::optional<float> volumeRatio;
+    std::optional<float> turnover; // where it doesn't follow from the lots
 
     float GetLatestPrice() const; // before the first trade the previous close
 };
@@ -72,4 +73,3 @@ FieldPrices GetLivePrices(const CodeRecord& code);
 // Of the financial and the quote fields. Nothing where the instrument has no such figure.
 std::optional<float> GetFieldValue(int id, const CodeRecord& code, const FieldPrices& prices);
 std::optional<float> GetYearlyEarningsPerShare(const CodeRecord& code);
-bool IsHongKongShare(const CodeRecord& code);

@@ -1,6 +1,7 @@
 #include "data/formula/select/CustomScheme.h"
 
 #include "data/formula/select/SchemeBytes.h"
+#include "data/store/table/FinanceMeanings.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Reader.h"
 #include "platform/base/Text.h"

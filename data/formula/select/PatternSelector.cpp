@@ -12,6 +12,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/history/DataChecks.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/table/FinanceMeanings.h"
 #include "data/store/table/HostClock.h"
 #include "data/store/table/SessionMinute.h"
 #include "data/store/table/TradingTime.h"

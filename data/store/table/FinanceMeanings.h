@@ -2,8 +2,23 @@
 
 // The finance record of Hong Kong shares and of warrants: some of its columns hold other figures than their names say.
 
+#include "data/records/ExtendedMarkets.h"
 #include "data/records/Records.h"
+#include "modules/api/CodeKind.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/Text.h"
+
+inline bool IsHongKongShare(const CodeRecord& code) { return code.market == HongKongMainBoard || code.market == HongKongGrowthBoard; }
+inline bool IsWarrant(const CodeRecord& code)
+{
+    return code.market == HongKongWarrantMarket || IsWarrantKind(GetCodeKind(code.market, text::Field(code.code)));
+}
+
+// Whether the record tells this figure of a company, and no dividend or term of a warrant in its place.
+inline bool IsCompanyFigure(const CodeRecord& code, float FinanceFigures::*figure)
+{
+    return !IsWarrant(code) && !(figure == &FinanceFigures::undistributedProfit && IsHongKongShare(code));
+}
 
 struct HongKongFigures
 {

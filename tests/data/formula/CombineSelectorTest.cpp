@@ -2,6 +2,7 @@
 #include "data/formula/select/CustomFields.h"
 #include "data/formula/select/Patterns.h"
 #include "tests/data/formula/ScreeningFixture.h"
+#include "tests/data/store/SmallMarket.h"
 
 namespace
 {
@@ -70,14 +71,49 @@ TEST_F(CombineSelector, AWeekThatEndsAfterTheDayIsNotSeen)
 
 TEST_F(CombineSelector, FieldsOfAnEarlierDayComeFromItsBarInTheSameUnits)
 {
-    const auto on = [](const CodeRecord& code) { return DaysOf(code, Friday).size() < 4 ? DayRecord {} : DaysOf(code, Friday).back(); };
+    const auto on = [](const CodeRecord& code) {
+        const Days days = DaysOf(code, Friday);
+        return days.size() < 4 || days.back().date < Friday ? DayRecord {} : days.back();
+    };
     ExpectHits(Hits(Make({ Field(FieldTurnover, OperatorAbove, 1, Friday) })),
-        [&](const CodeRecord& code) { return on(code).volume > code.floatShares * 100; });
+        [&](const CodeRecord& code) { return on(code).volume > g_stockTable->GetShareCapitalAt(&code, Friday).floating * 100; });
     ExpectHits(
         Hits(Make({ Field(FieldVolume, OperatorAbove, 50000, Friday) })), [&](const CodeRecord& code) { return on(code).volume > 5e6; });
     ExpectHits(Hits(Make({ Field(FieldChange, OperatorAbove, 0, Friday) })),
-        [](const CodeRecord& code) { return HasRisen(DaysOf(code, Friday), 1); });
+        [&](const CodeRecord& code) { return on(code).date == Friday && HasRisen(DaysOf(code, Friday), 1); });
     EXPECT_TRUE(Hits(Make({ Field(FieldLast, OperatorAbove, 0, 19950103) })).empty());
+}
+
+TEST_F(CombineSelector, AnEarlierDayCountsTheSharesThatThereWere)
+{
+    constexpr int monthSlot = 7, split = 20261118, before = 20261117, after = 20261119, monthEnd = 20261201;
+    files::Replace(market.UserFile("hq_cache\\gbbq"),
+        CSmallMarket::CapitalChanges({ { Shanghai, "600000", split, GbbqCapitalChange, { 10000, 20000, 20000, 40000 } } }));
+    ASSERT_TRUE(market.Load());
+    CodeRecord& code = *g_stockTable->FindCodeRecord("600000", Shanghai);
+    code.floatShares = 20000;
+    code.finance.totalShares = 40000;
+    code.finance.hShares = 0;
+    code.finance.netProfit = 10000;
+    code.reportMonths = 12;
+    const auto holds = [&](int field, double value, int date, int slot = DaySlot) {
+        CCombineSelector selector = Make({ Field(field, OperatorAbove, static_cast<float>(value * 0.999), date),
+            Field(field, OperatorBelow, static_cast<float>(value * 1.001), date) });
+        selector.BeginRun(slot);
+        return selector.EvaluateStock(code);
+    };
+    for (const auto& [date, floating] : { std::pair { before, 10000 }, { after, 20000 } }) {
+        const DayRecord day = DaysOf(code, date).back();
+        ASSERT_EQ(day.date, date);
+        EXPECT_TRUE(holds(FieldTurnover, day.volume / 100.0 / floating, date)) << date;
+        EXPECT_TRUE(holds(FieldFloatValue, double { day.close } * floating, date)) << date;
+        EXPECT_TRUE(holds(FieldMarketValue, double { day.close } * floating * 2, date)) << date;
+        EXPECT_TRUE(holds(FieldPriceEarnings, double { day.close } * floating * 2 / 10000, date)) << date;
+    }
+    double turnover = 0;
+    for (const DayRecord& day : DaysOf(code, monthEnd))
+        turnover += day.date / 100 == split / 100 ? day.volume / 100.0 / (day.date < split ? 10000 : 20000) : 0;
+    EXPECT_TRUE(holds(FieldTurnover, turnover, monthEnd, monthSlot));
 }
 
 TEST_F(CombineSelector, RankingsPickByPlace)

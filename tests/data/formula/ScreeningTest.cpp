@@ -8,6 +8,7 @@
 #include "data/formula/select/PluginSelectDlg.h"
 #include "data/formula/select/SchemeFileDlg.h"
 #include "data/formula/test/BestIndexDlg.h"
+#include "data/formula/test/ParamTestDlg.h"
 #include "data/manage/BlockEditing.h"
 #include "data/manage/ChoiceDialogs.h"
 #include "data/manage/InstrumentRanges.h"
@@ -331,17 +332,23 @@ TEST_F(Screening, TheDialogsReachTheHostsDayWhateverTheClockSays)
 
 TEST_F(Screening, ASpanThatReachesToTodayReachesToTheNextDay)
 {
-    CCondSelectDlg dialog;
-    dialog.Create(nullptr);
-    auto& end = dynamic_cast<CDateTimeCtrl&>(*dialog.GetDlgItem(CCondSelectDlg::EndPicker));
-    const int next = AddDays(end.GetDate(), 3);
-    SetHostToday(g_state.tradingDate = next);
-    dialog.Renumber({});
-    EXPECT_EQ(end.GetDate(), next);
-    end.SetDate(MadeMarketDate);
-    SetHostToday(g_state.tradingDate = AddDays(next, 1));
-    dialog.Renumber({});
-    EXPECT_EQ(end.GetDate(), MadeMarketDate) << "the user's choice";
+    const auto checkEnd = [](auto&& dialog) {
+        dialog.Create(nullptr);
+        auto& end = dynamic_cast<CDateTimeCtrl&>(*dialog.GetDlgItem(CCondSelectDlg::EndPicker));
+        const auto logInOn = [&dialog](int date) {
+            SetHostToday(g_state.tradingDate = date);
+            dialog.Renumber([](int index) { return index; });
+        };
+        const int next = AddDays(end.GetDate(), 3);
+        logInOn(next);
+        EXPECT_EQ(end.GetDate(), next);
+        end.SetDate(MadeMarketDate);
+        logInOn(AddDays(next, 1));
+        EXPECT_EQ(end.GetDate(), MadeMarketDate) << "the user's choice";
+    };
+    checkEnd(CCondSelectDlg());
+    checkEnd(CParamTestDlg(nullptr, SystemFormula));
+    checkEnd(CBestIndexDlg(nullptr));
 }
 
 TEST_F(Screening, TheOpenDialogFollowsTheFormulas)
@@ -551,6 +558,22 @@ TEST_F(Screening, AHongKongShareIsMeasuredByItsHShares)
 
     CCustomSelector withSmallReserves({ { CustomCondRecord::Make(*FindCustomField(FieldReservePerShare), IsBelow, 1) } }, false);
     EXPECT_FALSE(withSmallReserves.IsHit(code));
+}
+
+TEST_F(Screening, DividendsAndTheTermsOfWarrantsAreNoFiguresOfACompany)
+{
+    constexpr int intangibleAssets = 11, undistributedProfit = 22;
+    CodeRecord code { .market = HongKongMainBoard };
+    code.finance.undistributedProfit = 0.19f;
+    EXPECT_FALSE(GetFieldValue(undistributedProfit, code, {}));
+    code = { .market = Shenzhen };
+    code.finance.intangibleAssets = 1.5f;
+    code.finance.adjustedNetAssetsPerShare = 6.7f;
+    for (const char* number : { "000001", "030001" }) {
+        text::SetField(code.code, number);
+        for (const int field : { intangibleAssets, int { FieldNetAssetsPerShare } })
+            EXPECT_EQ(GetFieldValue(field, code, {}).has_value(), number[1] == '0') << number;
+    }
 }
 
 TEST_F(Screening, ACustomConditionIsTypedSavedAndRun)
