@@ -305,6 +305,7 @@ void CFxtUnit::PublishCursorState(int y, int bar)
     share.closeY = m_layout.ValueToY(0, static_cast<double>(m_bars.GetBar(share.bar).close), 0);
     share.high = m_layout.GetPane(0).displayTop;
     share.low = m_layout.GetPane(0).displayBottom;
+    share.isLogarithmic = m_layout.MapOf(0, 0).kind == ValueMap::Logarithmic;
 }
 
 // ---- Rounds

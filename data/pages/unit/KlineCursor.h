@@ -18,6 +18,7 @@ struct KlineCursor
     int cursorY = 0, closeY = 0, lowY = 0, highY = 0; // in the page; on a flipped axis the high is below
     float cursorValue = 0;                            // 0: it isn't among the prices
     double high = 0, low = 0;                         // of the prices shown
+    bool isLogarithmic = false;                       // the axis
 
     // None while the chart loads others, and once it is gone.
     std::span<const DayRecord> GetBars() const

@@ -24,16 +24,6 @@ int GetBarDate(const DayRecord& bar, int period)
     return isOfDays ? bar.date : MinuteDateToInt(bar.dateWord);
 }
 
-// On a logarithmic axis the rows are stretched so that they meet the chart at the close.
-double GetPixelsPerPrice(const KlineCursor& feed, double close)
-{
-    constexpr int roundingPixels = 2;
-    const double even = (feed.lowY - feed.highY) / (feed.high - feed.low);
-    const double above = close - feed.low;
-    const int closeHeight = feed.lowY - feed.closeY;
-    return above > 0 && closeHeight * even > 0 && std::fabs(above * even - closeHeight) > roundingPixels ? closeHeight / above : even;
-}
-
 } // namespace
 
 int CCbUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
@@ -81,7 +71,6 @@ void CCbUnit::TakeFeed(bool hasCursor)
     MoveAxisIntoUnit();
     m_hasCursor = hasCursor;
     m_date = GetBarDate(*feed->GetBar(), feed->period);
-    m_pixelsPerPrice = GetPixelsPerPrice(m_feed, feed->GetBar()->close);
     if (hasOtherBars)
         TakeBars();
     else if (hasMoved)

@@ -36,7 +36,9 @@ private:
         int y;
         size_t bucket;
     };
-    std::vector<Row> GetRows() const; // from below; one for each bucket in sight, at most one for each pixel
+    double GetPriceAt(int y) const;
+    // From below; one for each bucket in sight, at most one for each pixel. Each reaches up to the next.
+    std::vector<Row> GetRows() const;
     std::span<const CChipDistribution::Window> ShownWindows() const;
     void PaintGround(CDC& dc) override;
     void PaintSheet(CTextSheet& sheet) override;
@@ -46,10 +48,9 @@ private:
 
     ChipSettings m_settings = ChipSettings::Load();
     CChipDistribution m_chips;
-    KlineCursor m_feed;          // without its bars, which are the chart's; y counts in the unit
-    int m_barCount = 0;          // of the chart
-    int m_date = 0;              // of the bar under the cursor
-    double m_pixelsPerPrice = 0; // below 0 on a flipped axis
+    KlineCursor m_feed; // without its bars, which are the chart's; y counts in the unit
+    int m_barCount = 0; // of the chart
+    int m_date = 0;     // of the bar under the cursor
     bool m_isComputed = false;
     bool m_hasGrown = false; // the newest bar, since the costs were computed
     bool m_hasCursor = false;

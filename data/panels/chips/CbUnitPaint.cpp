@@ -6,6 +6,8 @@
 #include "platform/base/Text.h"
 #include "platform/ui/Art.h"
 
+#include <cmath>
+
 namespace
 {
 
@@ -43,11 +45,17 @@ std::span<const CChipDistribution::Window> CCbUnit::ShownWindows() const
     return g_settings.chipDays == BeforeDays ? m_chips.Before() : m_chips.Within();
 }
 
+double CCbUnit::GetPriceAt(int y) const
+{
+    const double part = static_cast<double>(m_feed.lowY - y) / (m_feed.lowY - m_feed.highY);
+    return m_feed.isLogarithmic ? m_feed.low * std::pow(m_feed.high / m_feed.low, part) : std::lerp(m_feed.low, m_feed.high, part);
+}
+
 std::vector<CCbUnit::Row> CCbUnit::GetRows() const
 {
     std::vector<Row> rows;
     for (int y = std::max(m_feed.lowY, m_feed.highY); y > std::min(m_feed.lowY, m_feed.highY); --y) {
-        const int bucket = m_chips.BucketOf(m_feed.low + (m_feed.lowY - y) / m_pixelsPerPrice);
+        const int bucket = m_chips.BucketOf(GetPriceAt(y));
         if (bucket >= 0 && bucket < std::ssize(m_chips.All()) && (rows.empty() || rows.back().bucket != static_cast<size_t>(bucket)))
             rows.push_back({ y, static_cast<size_t>(bucket) });
     }
@@ -67,9 +75,11 @@ void CCbUnit::PaintGround(CDC& dc)
     const auto lengthOf = [&](double value) { return static_cast<int>(value * (LocalRect.Width() - 2) / largest); };
 
     const int closeBucket = m_chips.BucketOf(m_chips.Bars()[static_cast<size_t>(m_feed.bar)].close);
-    for (const Row& row : rows) {
+    for (size_t i = 0; i < rows.size(); ++i) {
+        const Row& row = rows[i];
+        const int height = i + 1 < rows.size() ? row.y - rows[i + 1].y : 1;
         const bool isProfit = g_settings.chipDays == ByProfit && static_cast<int>(row.bucket) <= closeBucket;
-        dc.FillSolidRect(0, row.y, lengthOf(m_chips.All()[row.bucket]), 1, g_scheme[isProfit ? profitColor : lossColor]);
+        dc.FillSolidRect(0, row.y - height + 1, lengthOf(m_chips.All()[row.bucket]), height, g_scheme[isProfit ? profitColor : lossColor]);
     }
     if (g_settings.chipDays == ByProfit && m_hasCursor)
         dc.FillSolidRect(0, m_feed.cursorY, LocalRect.Width(), 1, g_scheme[SchemeLevel]);
