@@ -116,6 +116,7 @@ TEST_F(InfoPages, ALinkToAPairLaysTheSecondOverThatChartAlone)
     EXPECT_EQ(overlays().find("601398"), std::string::npos);
     ASSERT_EQ(OverlayMemory.codes.size(), 1u);
     EXPECT_EQ(OverlayMemory.codes[0].code, "999999");
+    OverlayMemory = {};
 }
 
 TEST_F(InfoPages, AnIndexPageChoosesOnlyScriptsOfItsOwnFolder)
