@@ -1,6 +1,5 @@
 #include "data/bridge/FormulaStart.h"
 
-#include "data/bridge/ModuleBars.h"
 #include "data/bridge/ModuleCallbacks.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsFile.h"

@@ -25,11 +25,6 @@ void SetTime(ModuleBarRecord& row, const DayRecord& bar, bool isMinute)
 
 } // namespace
 
-double GetSharesPerBarUnit(const CodeRecord* code)
-{
-    return code && !IsShareKindCode(code->market, code->code) ? std::max(static_cast<double>(code->lotSize), 1.0) : 1;
-}
-
 int ConvertRecordsForModule(const CodeRecord* code, int period, std::span<const DayRecord> bars, std::span<ModuleBarRecord> rows)
 {
     const size_t count = code ? std::min(bars.size(), rows.size()) : 0;

@@ -10,7 +10,5 @@
 
 using ModuleBarRecord = CalcBarRecord; // one for all modules
 
-double GetSharesPerBarUnit(const CodeRecord* code);
-
 // One row for each bar, as far as the room reaches; how many there are.
 int ConvertRecordsForModule(const CodeRecord* code, int period, std::span<const DayRecord> bars, std::span<ModuleBarRecord> rows);

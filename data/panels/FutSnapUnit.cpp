@@ -42,9 +42,8 @@ void CFutSnapUnit::PaintSheet(CTextSheet& sheet)
     add("最高价", price(bar.high));
     add("最低价", price(bar.low));
     add("收盘价", price(bar.close));
-    const double lot = IsShareKind && !IsExtended ? Code->lotSize : 1;
     const bool isTraded = IsExtended ? !IsOnlyQuoted(Code->kind) : !IsIndex;
-    add("成交量", isTraded && IsGiven(lot) ? FormatDecimals(volume / lot, 0) : "");
+    add("成交量", isTraded ? FormatDecimals(volume / GetBarUnitsPerLot(Code), 0) : "");
     if (isFutures)
         add("持仓量", FormatVolume(std::bit_cast<std::uint32_t>(float { bar.amount })));
     else
@@ -62,7 +61,7 @@ void CFutSnapUnit::PaintSheet(CTextSheet& sheet)
         add("结算价", IsGiven(settlement) ? price(settlement) : "");
     } else {
         const bool hasShares = m_capital.floating > 1;
-        const double shares = IsShareKind || IsExtended ? volume : volume * Code->lotSize;
+        const double shares = volume * GetSharesPerBarUnit(Code);
         add("换手率", hasShares && !IsIndex ? percent(shares / (m_capital.floating * 100.0)) : "");
         add("总股本", m_capital.total * 10 > 1 ? FormatWanValue(static_cast<int>(m_capital.total)) : "");
         add("流通股", hasShares ? FormatWanValue(static_cast<int>(m_capital.floating)) : "");

@@ -124,7 +124,7 @@ std::vector<ChipBar> CCbUnit::MakeBars() const
         capital = GetShareCapitalOfBars(Code, dates, GetAdjustType());
     }
 
-    const double lot = IsShareKind || IsExtended ? 1 : Code->lotSize;
+    const double lot = GetSharesPerBarUnit(Code);
     std::vector<ChipBar> made;
     for (size_t i = 0; i < bars.size(); ++i) {
         // All holders are counted in the newest shares: the old ones may have become several.

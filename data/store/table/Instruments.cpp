@@ -274,13 +274,17 @@ double GetBarUnitsPerLot(const CodeRecord* record)
     return countsShares ? std::max(static_cast<double>(record->lotSize), 1.0) : 1;
 }
 
+double GetSharesPerBarUnit(const CodeRecord* record)
+{
+    return record && !IsShareKindCode(record->market, record->code) ? std::max(static_cast<double>(record->lotSize), 1.0) : 1;
+}
+
 double GetTurnoverRate(const CodeRecord* record, double volume, double floatShares, int period)
 {
     if (!record || !IsGiven(floatShares))
         return 0;
-    if (!IsShareKindCode(record->market, record->code))
-        volume *= record->lotSize;
-    return volume * GetCountUnit(record, period) * 100 / (WithoutNoise(static_cast<float>(floatShares)) * 10000);
+    return volume * GetSharesPerBarUnit(record) * GetCountUnit(record, period) * 100
+        / (WithoutNoise(static_cast<float>(floatShares)) * 10000);
 }
 
 // Trading

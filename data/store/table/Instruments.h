@@ -71,8 +71,9 @@ double GetScaledCount(const DayRecord& bar);
 void SetScaledCount(DayRecord& bar, double count);      // more than a bar can count one by one is kept in hundreds
 int GetCountUnit(const CodeRecord* record, int period); // bars of weeks and longer count hundreds; of futures, bonds, warrants single lots
 double GetBarVolume(const CodeRecord* record, const DayRecord& bar, int period); // all that was traded
-double GetBarUnitsPerLot(const CodeRecord* record); // bars of shares and listed funds count shares; all others count as their quotes do
-bool HasOpenInterest(const CodeRecord* record);     // futures: their bars hold it in the place of the amount
+double GetBarUnitsPerLot(const CodeRecord* record);   // bars of shares and listed funds count shares; all others count as their quotes do
+double GetSharesPerBarUnit(const CodeRecord* record); // 1 where bars count shares; else the shares or units of a lot
+bool HasOpenInterest(const CodeRecord* record);       // futures: their bars hold it in the place of the amount
 double GetTurnoverRate(const CodeRecord* record, double volume, double floatShares, int period); // percent
 
 // Trading

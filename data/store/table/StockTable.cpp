@@ -327,7 +327,8 @@ static ShareCapital CurrentCapital(const CodeRecord* record)
 
 std::vector<ShareCapital> CStockTable::GetShareCapitalSeries(const CodeRecord* record, std::span<const int> dates)
 {
-    const ShareCapital current = CurrentCapital(record);
+    // Of a delisted share only its changes tell how many there were last.
+    const ShareCapital current = IsDelistedCode(record) ? GetShareCapitalAt(record, INT32_MAX) : CurrentCapital(record);
     return m_reference ? m_reference->GetShareCapitalSeries(record, dates, current) : std::vector<ShareCapital>(dates.size(), current);
 }
 

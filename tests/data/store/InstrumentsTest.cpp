@@ -106,6 +106,9 @@ TEST(Instruments, VolumesAndAverages)
     EXPECT_EQ(GetAvgPrice(&record, quote), 9);
     EXPECT_FLOAT_EQ(static_cast<float>(GetTurnoverRate(&record, 50000, 1000, 4)), 0.5f);
     EXPECT_DOUBLE_EQ(GetTurnoverRate(&record, 1500002, 600000.8f, 4), 0.025) << "shown as 0.03, though the shares lie there as 600000.8125";
+    record = Make(0, "394001"); // a delisted share
+    record.lotSize = 0;
+    EXPECT_DOUBLE_EQ(GetTurnoverRate(&record, 50000, 1000, 4), 0.5);
     record = Make(1, "999999");
     quote.ask[2] = 2500;
     EXPECT_EQ(GetAvgPrice(&record, quote), 2500);

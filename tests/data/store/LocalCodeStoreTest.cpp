@@ -82,10 +82,10 @@ TEST(LocalCodeStore, ADelistedCodeShowsNoBarsOfItsFormerSecurity)
     EXPECT_EQ(countKept(), 0u);
 }
 
-TEST(LocalCodeStore, ADelistedCodeIsAdjustedByTheEventsOfItsFormerSecurity)
+TEST(LocalCodeStore, ADelistedCodeHasTheEventsAndSharesOfItsFormerSecurity)
 {
     CSmallMarket market;
-    market.WriteCapitalChanges({ { 1, "600001", 20120605, 1, { 0, 0, 10, 0 } } });
+    market.WriteCapitalChanges({ { 1, "600001", 20120601, 5, { 1000, 1000, 2000, 2000 } }, { 1, "600001", 20120605, 1, { 0, 0, 10, 0 } } });
     g_localCodes = std::make_unique<CLocalCodeStore>();
     g_localInstruments = [] { return std::vector<LocalInstrument>(); };
     auto bound = Named<DelistedCodeRecord>("394001");
@@ -96,6 +96,7 @@ TEST(LocalCodeStore, ADelistedCodeIsAdjustedByTheEventsOfItsFormerSecurity)
     std::vector<DayRecord> bars { CSmallMarket::Bar(20120604, 10), CSmallMarket::Bar(20120605, 5) };
     g_stockTable->GetHistory(&code, bars, 0, 1, AdjustForward, PeriodDay);
     EXPECT_FLOAT_EQ(float { bars[0].close }, 5);
+    EXPECT_EQ(g_stockTable->GetShareCapitalSeries(&code, bars).at(1).floating, 2000);
 }
 
 // New ones may not come: an import can fail, a computation can be called off.
