@@ -28,7 +28,7 @@ bool CFxtBars::IsHongKongShare() const { return m_unit.IsExtended && m_unit.Code
 double CFxtBars::GetLastPrice(const DayRecord& bar) const
 {
     const float settlement = IsFuture() && !IsMinutePeriod() ? std::bit_cast<float>(std::uint32_t { bar.tailWord }) : 0;
-    return IsGiven(settlement) ? settlement : IsGiven(bar.close) ? bar.close : 0;
+    return IsGiven(settlement) ? settlement : bar.close;
 }
 
 double CFxtBars::GetBasePrice(const DayRecord* before, const DayRecord& bar, int adjustType) const
@@ -39,12 +39,12 @@ double CFxtBars::GetBasePrice(const DayRecord* before, const DayRecord& bar, int
         return m_quote.prevClose;
     if (!before)
         return 0;
-    if (IsFuture() || adjustType > 0 || IsLongPeriod(GetPeriod()))
+    if (IsFuture() || IsLongPeriod(GetPeriod()))
         return GetLastPrice(*before);
     DayRecord from = *before, to = bar;
     from.date = GetBarDate(*before);
     to.date = GetBarDate(bar);
-    return GetReferenceClose(*m_unit.Code, from, to);
+    return GetReferenceClose(*m_unit.Code, from, to, adjustType);
 }
 
 int CFxtBars::GetBarDate(const DayRecord& bar) const { return IsMinutePeriod() ? MinuteDateToInt(bar.dateWord) : bar.date; }
@@ -111,15 +111,18 @@ bool CFxtBars::FormatBarValues(int number, BarTextRecord& texts) const
 
     const DayRecord* before = number > 0 ? &bars[static_cast<size_t>(number - 1)] : nullptr;
     double previous = m_style == 0 ? GetBasePrice(before, bar, GetAdjustType()) : before ? GetLastPrice(*before) : 0;
-    if (before && !IsGiven(previous))
+    const bool isTold = IsGiven(std::abs(previous)) || (before && m_unit.IsExtern); // a difference or a rate may be 0 and less
+    if (before && !isTold)
         previous = static_cast<double>(bar.open);
     texts.previousClose = FormatDecimals(previous, std::max(decimals, 3));
     texts.isOrderedVolume = m_unit.IsDsMarket50To53;
-    if (!IsGiven(previous))
+    if (!isTold && !IsGiven(previous))
         return true;
     const double open = static_cast<double>(bar.open), high = static_cast<double>(bar.high), low = static_cast<double>(bar.low),
                  close = static_cast<double>(bar.close);
-    const auto percent = [previous](double from, double to) { return FormatDecimals(PercentBetween(from, to, previous), 2) + "%"; };
+    const auto percent = [previous](double from, double to) {
+        return IsGiven(previous) ? FormatDecimals(PercentBetween(from, to, previous), 2) + "%" : "--";
+    };
     texts.openChange = percent(previous, open);
     texts.change = FormatDecimals(close - previous, decimals);
     texts.changePercent = percent(previous, close);

@@ -297,6 +297,15 @@ TEST_F(KlineWindows, NewSharesAreNoFallOfTheirDay)
     EXPECT_NEAR(getChange(bar), day.close - reference, 0.011);
     EXPECT_NEAR(chart.m_bars.GetTradedDay(day).previousClose, reference, 0.006);
 
+    // The adjustment from or to a date leaves the events on its other side.
+    g_state.adjustment.mode = AdjustForwardToDate;
+    for (const int date : { bonus->date - 1, bonus->date + 1 }) {
+        g_state.adjustment.startDate = date;
+        chart.ProcessMsg(WM_UNIT_RIGHTSMODE, AdjustForwardToDate, 0);
+        EXPECT_NEAR(getChange(bar), day.close - reference, 0.011) << date;
+    }
+    g_state.adjustment = {};
+
     before.dateWord = MakeMinuteDate(before.date);
     day.dateWord = MakeMinuteDate(day.date);
     before.minute = day.minute = 630;
@@ -304,6 +313,22 @@ TEST_F(KlineWindows, NewSharesAreNoFallOfTheirDay)
     chart.m_bars.ShowBars({ before, day, day });
     EXPECT_NEAR(getChange(1), day.close - reference, 0.011);
     EXPECT_EQ(getChange(2), 0);
+}
+
+TEST_F(KlineWindows, OwnValuesBelowZeroHaveAChangeButNoPercentage)
+{
+    chart.IsExtern = true;
+    DayRecord before = chart.m_bars.GetBar(0), day = chart.m_bars.GetBar(1);
+    day.open = day.low = 0.2f;
+    day.high = day.close = 0.3f;
+    for (const auto& [close, change] : { std::pair(-0.5f, "0.80"), { 0.0f, "0.30" } }) {
+        before.open = before.high = before.low = before.close = close;
+        chart.m_bars.ShowBars({ before, day });
+        BarTextRecord texts;
+        ASSERT_TRUE(chart.m_bars.FormatBarValues(1, texts));
+        EXPECT_EQ(texts.change, change);
+        EXPECT_EQ(texts.changePercent, "--");
+    }
 }
 
 TEST_F(KlineWindows, TheFiguresOfTodayFollowTheTrades)
