@@ -326,6 +326,10 @@ void CKeyWizardDlg::ShowMatches()
 {
     constexpr int shown = 200; // nobody reads on; another letter narrows the list
     m_matches = MatchKeyWizardInput(m_input.GetWindowText(), m_scope, shown);
+    if (m_hasFailed) { // an order typed behind a code that nobody knows would be for the share in front
+        const bool isForOrder = !m_matches.empty() && IsOrder(m_matches[0]);
+        std::erase_if(m_matches, [isForOrder](const KeyWizardItem& item) { return isForOrder || IsOrder(item); });
+    }
     m_list.SetRedraw(false);
     m_list.ResetContent();
     for (const KeyWizardItem& item : m_matches)
@@ -340,9 +344,7 @@ void CKeyWizardDlg::ShowMatches()
 void CKeyWizardDlg::OnOK()
 {
     const int row = m_list.GetCurSel();
-    const bool isFound = row >= 0 && row < static_cast<int>(m_matches.size());
-    // An order typed behind a code that nobody knows would be for the share in front.
-    if (!isFound || (m_hasFailed && IsOrder(m_matches[row]))) {
+    if (row < 0 || row >= static_cast<int>(m_matches.size())) {
         m_hasFailed = true;
         m_input.SetSel(0, -1); // the next code begins anew
         return;

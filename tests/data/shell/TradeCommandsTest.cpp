@@ -327,8 +327,10 @@ TEST_F(Trading, BehindACodeThatNobodyKnowsAnOrderIsForNoShare)
     ShowWithBook(Bank());
     HearRequests();
     requests.clear();
-    InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) {
-        robot.Type("zzzzz\n21\n");
+    InDialog<CKeyWizardDlg>([&](CKeyWizardDlg& wizard) {
+        robot.Type("zzzzz\n21");
+        EXPECT_TRUE(wizard.GetDlgItem(1003)->IsWindowVisible()); // nothing matches
+        robot.Type("\n");
         robot.Key(VK_ESCAPE);
     });
     robot.Type("m");
