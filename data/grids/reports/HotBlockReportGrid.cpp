@@ -308,9 +308,9 @@ bool CHotBlockReportGrid::RefreshSources(bool withFreshQuotes)
         OfferExtMarketHost();
     RefreshAllQuotesIfDue(oldest, withExtended);
     if (needsFlows) {
-        CheckMin5DataComplete(LocalHistory::Days, WhenIncomplete::Tell);
         RefreshAllStatisticsIfDue(oldest);
         UpdateMultiDayStats();
+        CheckMin5DataComplete(LocalHistory::Days, WhenIncomplete::Tell); // else its notice would pass behind the progress window
     }
     return false;
 }
