@@ -9,6 +9,7 @@
 #include <spawn.h>
 #include <sys/wait.h>
 
+#include <chrono>
 #include <csignal>
 #include <filesystem>
 #include <mutex>
@@ -28,12 +29,14 @@ using Child = std::shared_ptr<CChildProgram::State>;
 // Else it would stay as a dead entry.
 void AwaitEnd(const Child& child, pid_t process, const std::function<void()>& tellFailure)
 {
+    constexpr auto soon = std::chrono::seconds(10); // later it was the program that failed, not its start
+    const auto start = std::chrono::steady_clock::now();
     siginfo_t how {};
     while (waitid(P_PID, static_cast<id_t>(process), &how, WEXITED | WNOWAIT) != 0 && errno == EINTR) {}
     const std::lock_guard locked(child->lock);
     child->process = 0;
     waitpid(process, nullptr, 0);
-    if (tellFailure && how.si_code == CLD_EXITED && how.si_status != 0)
+    if (tellFailure && how.si_code == CLD_EXITED && how.si_status != 0 && std::chrono::steady_clock::now() - start < soon)
         tellFailure();
 }
 
