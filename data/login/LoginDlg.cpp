@@ -176,8 +176,10 @@ bool CLoginDlg::OnInitDialog()
                                        : welcome);
     if (tradeLoginOnly && IsPaperTradeOn())
         SetStatusText("首次使用: 自选帐号和密码,即可开设模拟帐号。");
-    if (!refusal.empty())
+    if (!refusal.empty()) {
         ShowFault(refusal);
+        ComesUnasked(*this);
+    }
     if (startupMode && g_state.IsOnSecondScreen()) {
         const CRect place = GetClientRect();
         const CPoint middle = GetSecondWorkArea().CenterPoint();
@@ -514,7 +516,7 @@ void CLoginDlg::OnSequenceEnd(const LoginEnd& end)
     else
         CloseLinks();
     if (!end.notice.empty())
-        Tell(end.notice, end.icon);
+        Tell(end.notice, end.icon | MB_SERVICE_NOTIFICATION);
     if (end.kind == LoginEnd::Hopeless)
         isUnattended ? End(Offline) : OnCancel();
 }
@@ -612,7 +614,7 @@ LRESULT CLoginDlg::OnConnectFailed(WPARAM, LPARAM)
     ShowFault(status);
     Tell(
         "连接失败!可能原因:\n1.网络故障,不能连接!\n2.主站端连接数已满,请选择另一主站.\n3.主站端太忙,请稍后再试.\n请检查通讯设置或更换至其它的主站.",
-        MB_ICONINFORMATION);
+        MB_ICONINFORMATION | MB_SERVICE_NOTIFICATION);
     if (!m_isEnding && !TryOtherHost())
         Fail(status);
     return 0;

@@ -340,6 +340,8 @@ void CLoginDlg::EnableInputs(int enable)
     else if (enable && m_nextKeys) {
         m_nextKeys->Forget();
         m_nextKeys.reset();
+        if (HasComeUnasked(*this))
+            ComesUnasked(*this); // he may still be typing for the page
     }
     for (CWnd* control : std::initializer_list<CWnd*> {
              &m_login, &m_cancel, &m_settings, &m_offline, &m_help, &m_other, &m_advanced, &m_systemCheck, &m_register, &m_speedTest })

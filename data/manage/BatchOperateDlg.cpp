@@ -19,6 +19,7 @@
 #include "platform/base/Text.h"
 #include "platform/ui/App.h"
 #include "platform/ui/Desktop.h"
+#include "platform/ui/KeyGuard.h"
 
 #include <set>
 
@@ -127,8 +128,10 @@ bool CBatchOperateDlg::OnInitDialog()
     EnableDlgItem(RemoveButton, !m_isBlockLocked && IsUserBlockCategory(m_category, m_block));
     PrepareList({ { "品种代码", CodeWidth }, { "品种名称" } });
     m_list.Show(m_stocks);
-    if (m_isFromClipboard)
+    if (m_isFromClipboard) {
         OnTickAll();
+        ComesUnasked(*this); // another program may have copied it
+    }
     if (m_isTopmost)
         SetTopMost(true);
     return true;

@@ -14,6 +14,7 @@
 #include "data/store/table/QuoteAge.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
+#include "platform/base/NoticeFlags.h"
 
 namespace
 {
@@ -318,7 +319,7 @@ void CLinkSupervisor::ShowDisconnectNotice(int channel)
     if (g_state.isDownloading) {
         g_state.isDownloading = false;
         if (frame.isVisible)
-            ShowMessageBox(g_hCommWnd, "行情连接被断开,下载失败,请重新连接行情主站后进行下载!", MB_ICONQUESTION);
+            ShowMessageBox(g_hCommWnd, "行情连接被断开,下载失败,请重新连接行情主站后进行下载!", MB_ICONQUESTION | MB_SERVICE_NOTIFICATION);
         if (frame.cancelDownload)
             frame.cancelDownload();
     }

@@ -622,7 +622,7 @@ void CHostFrame::LeaveWithoutTables()
         page->DestroyWindow();
     SetRedraw(true);
     Invalidate();
-    ShowMessageBox(m_hWnd, "数据初始化错误，程序退出!", MB_ICONERROR);
+    ShowMessageBox(m_hWnd, "数据初始化错误，程序退出!", MB_ICONERROR | MB_SERVICE_NOTIFICATION);
     asksBeforeLeaving = false;
     PostMessage(WM_CLOSE);
 }

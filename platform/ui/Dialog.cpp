@@ -1,6 +1,5 @@
 #include "platform/ui/Dialog.h"
 
-#include "platform/ui/KeyGuard.h"
 #include "platform/ui/MenuBar.h"
 #include "platform/ui/PropertySheet.h"
 #include "platform/ui/Theme.h"
@@ -228,12 +227,8 @@ bool CDialog::TranslateKey(const MSG& message)
     const int key = static_cast<int>(message.wParam);
     // Beside a panel in the main window, letters without Alt are the start of a name that the user looks for.
     const bool isOnButton = !(GetStyle() & WS_CHILD) && dialogkeys::IsButton(GetFocus());
-    if (message.message == WM_SYSCHAR || (message.message == WM_CHAR && isOnButton)) {
-        const bool isTaken = dialogkeys::PressMnemonic(*this, static_cast<char>(key));
-        if (!isTaken && message.message == WM_CHAR && key > VK_SPACE && HasComeUnasked(*this))
-            ComesUnasked(*this); // whoever types a code into it hasn't looked
-        return isTaken;
-    }
+    if (message.message == WM_SYSCHAR || (message.message == WM_CHAR && isOnButton))
+        return dialogkeys::PressMnemonic(*this, static_cast<char>(key));
     if (message.message != WM_KEYDOWN || dialogkeys::WantsAllKeys(GetFocus()))
         return false;
 

@@ -144,6 +144,7 @@ public:
     }
 
     browser::View* GetView() const { return m_view; }
+    bool IsTextFieldActive() const { return m_view && m_view->IsTextFieldActive(); }
     bool IsBusy() const { return m_isBusy; }
     const std::string& GetFailure() const { return m_cover.failure; }
     void SetTimeLimit(unsigned milliseconds) { m_patience.setInterval(std::chrono::milliseconds(milliseconds)); }
@@ -516,6 +517,8 @@ bool AnswerBrowser(QWidget* widget, MessageCall& call)
             reinterpret_cast<const char*>(call.lParam), "来自网页的消息", call.wParam ? MB_OKCANCEL : MB_OK);
     else if (call.message == WM_BROWSER_LOGIN)
         call.result = static_cast<BrowserWidget*>(widget)->GetLogin(*reinterpret_cast<CSitePasswordDlg*>(call.lParam));
+    else if (call.message == WM_TAKESTEXT)
+        call.result = static_cast<BrowserWidget*>(widget)->IsTextFieldActive();
     else
         return false;
     return true;

@@ -12,6 +12,8 @@
 constexpr std::uint32_t WM_WORKERQUESTION = 0xBFF1;
 int AnswerWorkerQuestion(CWnd* window, LPARAM question);
 
+constexpr std::uint32_t WM_TAKESTEXT = 0xBFF2; // to a control with fields that are no widgets: whether one of them has the keys
+
 struct ControlSetup
 {
     CWnd* wnd;

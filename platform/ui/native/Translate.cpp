@@ -2,6 +2,7 @@
 
 #include "platform/ui/App.h"
 #include "platform/ui/KeyGuard.h"
+#include "platform/ui/native/Control.h"
 #include "platform/ui/native/Input.h"
 #include "platform/ui/native/Keys.h"
 #include "platform/ui/native/Loop.h"
@@ -292,6 +293,17 @@ bool TranslateWheel(QObject* receiver, QWheelEvent* event)
 
 // ---- Keyboard
 
+bool IsField(CWnd::Window& window, const QObject* receiver)
+{
+    if (!window.isControl)
+        return false;
+    // Qt has it off for a text that is only read, where letters are for the page as well.
+    if (static_cast<const QWidget*>(receiver)->testAttribute(Qt::WA_InputMethodEnabled))
+        return true;
+    MessageCall call { WM_TAKESTEXT, 0, 0, 0, window.id };
+    return AnswerControlMessage(window, call) && call.result;
+}
+
 // One WM_CHAR for each byte, right behind each other; the widget of a native control gets the character with the last.
 void SendCharacter(HWND window, std::uint32_t message, std::string_view bytes, QObject* receiver, QEvent* event)
 {
@@ -300,8 +312,12 @@ void SendCharacter(HWND window, std::uint32_t message, std::string_view bytes, Q
         CWnd::Window* found = CWnd::Window::Find(window);
         if (!found || !still)
             return;
-        const bool isLast = i + 1 == bytes.size();
-        SendRound(*found, message, static_cast<unsigned char>(bytes[i]), 1, QCursor::pos(), receiver, isLast ? event : nullptr);
+        const bool isLast = i + 1 == bytes.size(), isField = IsField(*found, receiver);
+        const HWND top = found->TopLevel()->handle;
+        const auto byte = static_cast<unsigned char>(bytes[i]);
+        const bool isTaken = SendRound(*found, message, byte, 1, QCursor::pos(), receiver, isLast ? event : nullptr);
+        if (message == WM_CHAR && byte > VK_SPACE && !isTaken && !isField)
+            typedahead::NoteUntaken(top);
     }
 }
 
@@ -445,9 +461,7 @@ bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event, const typ
     input::NoteUser(true);
     if (!TurnToDialog(window, receiver))
         return true;
-    // Qt has it off for a text that is only read, where letters are for the page as well.
-    const bool isField = window->isControl && static_cast<QWidget*>(receiver)->testAttribute(Qt::WA_InputMethodEnabled);
-    if (!waiting && !isField) {
+    if (!waiting && !IsField(*window, receiver)) {
         if (window->isControl)
             EndPreedit(receiver);
         typedahead::KeepText(event->commitString());

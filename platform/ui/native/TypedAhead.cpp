@@ -176,6 +176,12 @@ bool IsStray(const CWnd::Window& top, int key, bool isRepeat, const Waiting* wai
 
 void NoteClick() { g_run = {}; }
 
+void NoteUntaken(HWND top)
+{
+    if (CWnd::Window* window = CWnd::Window::Find(top); window && window->unaskedSince)
+        window->unaskedSince = GetTickCount();
+}
+
 } // namespace typedahead
 
 using namespace typedahead;

@@ -29,6 +29,7 @@ void TypeAnew(QObject* receiver, const Waiting& waiting);
 
 // Asked once for each key that is pressed. Null: it hasn't waited.
 bool IsStray(const CWnd::Window& top, int key, bool isRepeat, const Waiting* waiting);
-void NoteClick(); // who clicks has looked
+void NoteClick();           // who clicks has looked
+void NoteUntaken(HWND top); // a sign that no field takes: who types a code into a window that has come by itself hasn't looked
 
 } // namespace typedahead

@@ -469,6 +469,28 @@ TEST_F(Hosts, ALoginThatTheHostDemandsWaitsForOpenDialogs)
     EXPECT_TRUE(robot.WaitUntil(IsBack, patience));
 }
 
+TEST_F(Hosts, ALoginThatTheHostDemandsIsNotConfirmedByWhatIsTypedForThePage)
+{
+    GoOnline();
+    const auto pauses = [&] { robot.WaitUntil([] { return false; }, 1100); }; // longer than anybody types ahead
+    bool isConfirmed = false;
+    InDialog<CLoginDlg>([&](CLoginDlg& login) {
+        host->SetBehaviour({});
+        const int logins = host->RequestCount(wire::TypeLoginAlt);
+        for (int i = 0; i < 2; ++i) { // also later, if he still doesn't look
+            robot.Type("600036\n21\n");
+            EXPECT_TRUE(login.GetDlgItem(IDOK)->IsWindowEnabled());
+            EXPECT_EQ(host->RequestCount(wire::TypeLoginAlt), logins);
+            pauses();
+        }
+        robot.Key(VK_RETURN);
+        isConfirmed = true;
+    });
+    host->SetBehaviour({ .loginRefusal = "请重新登录" });
+    host->DropLinks();
+    EXPECT_TRUE(robot.WaitUntil([&] { return isConfirmed && IsBack(); }, patience));
+}
+
 TEST_F(Hosts, OverlaysAndTheChosenRowFollowTheirInstrumentsOverANewLogin)
 {
     Start({ "offline" });

@@ -490,7 +490,7 @@ TEST_F(Transfer, ALostLinkClosesTheDownloadOnceTheUserHasReadWhy)
         else
             robot.Later([&] {
                 const CWnd* notice = CWnd::GetActiveWindow();
-                robot.WaitUntil([] { return false; }, 500);
+                robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
                 staysOpen = CWnd::GetActiveWindow() == notice;
                 robot.Key(VK_RETURN);
             });

@@ -622,6 +622,28 @@ TEST(MessageBox, ThatComesByItselfIsNotAnsweredByWhatIsTypedForThePage)
     }
 }
 
+TEST(Dialog, ThatHasComeByItselfTakesAllThatIsTypedIntoItsFields)
+{
+    CRobot robot;
+    CSettings dialog;
+    CEdit password;
+    dialog.onInit = [&] {
+        password.Create(WS_CHILD | WS_VISIBLE | ES_PASSWORD, CRect(0, 0, 80, 20), &dialog, 1);
+        ComesUnasked(dialog);
+        robot.Later([&] {
+            robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
+            for (CWnd* field : { dialog.GetDlgItem(101), static_cast<CWnd*>(&password) }) {
+                field->SetWindowText("");
+                field->SetFocus();
+                robot.Type("a1b2");
+                EXPECT_EQ(field->GetWindowText(), "a1b2");
+            }
+            robot.Key(VK_RETURN);
+        });
+    };
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+}
+
 TEST(MessageBox, ThatHasSwallowedAKeyIsAnsweredByWhoGoesOnWithIt)
 {
     CRobot robot;

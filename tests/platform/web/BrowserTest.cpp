@@ -1,4 +1,5 @@
 #include "platform/base/WebAddress.h"
+#include "platform/ui/KeyGuard.h"
 #include "platform/ui/Robot.h"
 #include "platform/ui/Ui.h"
 #include "platform/web/Browser.h"
@@ -133,6 +134,20 @@ protected:
 };
 
 } // namespace
+
+TEST_F(Browser, AFieldTakesAllThatIsTypedAlsoInAWindowThatHasComeByItself)
+{
+    for (const char* kind : { "text", "password" }) {
+        const std::string field = text::Format("<input type=%s autofocus oninput='document.title = value'>", kind);
+        ASSERT_TRUE(Show(Write(std::string(kind) + ".htm", field)));
+        browser.SetFocus();
+        ASSERT_TRUE(Until([&] { return browser.IsTextFieldActive(); }));
+        ComesUnasked(host);
+        robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
+        robot.Type("a1b2");
+        EXPECT_TRUE(TitleBecomes("a1b2")) << kind;
+    }
+}
 
 TEST_F(Browser, RunsTheScriptOfAGbkPageAndLeavesNoVariablesBehind)
 {
