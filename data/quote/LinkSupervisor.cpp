@@ -16,6 +16,8 @@
 #include "data/store/ShellServices.h"
 #include "platform/base/NoticeFlags.h"
 
+#include <utility>
+
 namespace
 {
 
@@ -166,6 +168,8 @@ void CLinkSupervisor::CheckReconnect(int channel)
     if (IsUp(channel) || !Link(channel) || (channel == 0 && g_hConnectDlg)) // the login has the link in its hands
         return;
     auto& state = g_reconnectState[channel];
+    if (channel == 0 && IsPreOpenWindow() && std::exchange(m_hasGivenUp, false))
+        state = ReconnectDue; // a program that runs on has its alarms again on the new day
     if (state == ReconnectDue)
         LinkWindows().Post(g_hMainWnd, WM_QUOTE_RECONNECT, 0, channel);
     else if (state == ReconnectRunning && GetTickCount() - m_attemptAt[channel] >= GetConnectPatience(AttemptMilliseconds)) {
@@ -270,15 +274,16 @@ void CLinkSupervisor::OnQuoteReconnect(int channel)
         g_reconnectState[channel] = ReconnectDue;
 }
 
-// Ends the tries. Before the market opens the host may still be preparing the day's data: then they go on after a pause, as the user was
-// told.
+// Ends the tries until the next morning. Before the market opens the host may still be preparing the day's data: then they go on after
+// a pause, as the user was told.
 void CLinkSupervisor::GiveUp()
 {
     m_attempts = 0;
     g_reconnectState[0] = ReconnectNone;
     if (IsPreOpenWindow() && frame.startPreOpenTimer)
-        frame.startPreOpenTimer(PreOpenMilliseconds);
-    else if (frame.goOffline)
+        return frame.startPreOpenTimer(PreOpenMilliseconds);
+    m_hasGivenUp = true;
+    if (frame.goOffline)
         frame.goOffline("行情连接被断开,进入脱机运行状态!");
 }
 

@@ -77,7 +77,11 @@ public:
     void RenewSession(); // over the standing link, as the host's day and tables may have changed
     const ServerInfo& GetServerInfo() const { return m_serverInfo; } // of the last such login
 
-    void ResetAttempts() { m_attempts = 0; } // the user has signed in, or left
+    void ResetAttempts() // the user has signed in, or left
+    {
+        m_attempts = 0;
+        m_hasGivenUp = false;
+    }
 
     // A link that was closed, by whoever: tells the user and starts the way back.
     void ShowDisconnectNotice(int channel);
@@ -106,7 +110,8 @@ private:
     bool m_areSerialsDue = false;
     bool m_areStatusQuotesDue[2] = {}; // by link
     int m_reconnectTicks = 0;
-    int m_attempts = 0; // since the last login
+    int m_attempts = 0;        // since the last login
+    bool m_hasGivenUp = false; // for today
     std::uint64_t m_attemptAt[2] = {};
     ServerInfo m_serverInfo;
 };

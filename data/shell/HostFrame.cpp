@@ -184,10 +184,11 @@ void CHostFrame::SetUpLinks()
     frame.linkRestored = [this](int channel) { OnLinkRestored(channel); };
     frame.goOffline = [this](std::string_view reason) {
         UpdateStatus();
-        if (IsWindowVisible() && !IsIconic())
-            ShowMessageBox(m_hWnd, reason, MB_ICONWARNING | MB_SERVICE_NOTIFICATION);
-        else
-            ShowTaskbarNotice(reason, 10); // who looks at other programs is not held up
+        if (IsWindowVisible() && !IsIconic() && g_shell.isUserThere())
+            return void(ShowMessageBox(m_hWnd, reason, MB_ICONWARNING | MB_SERVICE_NOTIFICATION));
+        // Who looks at other programs is not held up, nor is the new day's login by a message that nobody closes.
+        constexpr int untilSeen = 7 * 24 * 3600;
+        ShowTaskbarNotice(reason, untilSeen);
     };
     frame.showPassingNotice = [this](std::string_view text, int seconds) {
         CAutoCloseMsgDlg notice(this);
@@ -234,6 +235,7 @@ void CHostFrame::GoOnline()
     if (!g_bHqConnected) // signed in to trade alone
         return;
     m_links.ResetAttempts();
+    CloseTaskbarNotice(); // of the lost link
     m_links.RequestStatusQuotes();
     if (IsExtHostInUse() || WantsExtHostAtOnce())
         ConnectExtHostQuietly();
@@ -423,6 +425,7 @@ void CHostFrame::OnLinkRestored(int channel)
     m_links.RequestStatusQuotes();
     const CQuoteConnection* link = g_quoteConnections[0];
     if (channel == 0) {
+        CloseTaskbarNotice(); // of the lost link
         CTableRefresh tables;
         tables.SetHost(link->GetHostAddress(), link->GetPort());
         tables.SetStamps(m_links.GetServerInfo());

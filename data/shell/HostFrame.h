@@ -82,6 +82,7 @@ private:
     void FollowSession();
     bool IsWorking() const;
     bool IsUserBusy() const;
+    bool MayInterruptUser() const;
     bool WaitsForUser(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0); // it comes again when he has time for it
     void SendWaitingMessages();
     bool HasHostBegunAnew();

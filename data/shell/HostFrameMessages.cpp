@@ -154,21 +154,30 @@ LRESULT CHostFrame::OnRefreshStatistics(WPARAM kind, LPARAM)
 
 // ---- What the host has to say
 
-// A window that comes by itself while a code is typed would take the rest of it, and its Return.
+// A window that comes by itself while a code is typed would take the rest of it, and its Return. Who looks at other programs is not
+// held up either.
+bool CHostFrame::MayInterruptUser() const { return !IsIconic() && !IsUserBusy(); }
+
 bool CHostFrame::WaitsForUser(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
-    const bool isBusy = IsUserBusy();
-    if (isBusy)
+    if (MayInterruptUser())
+        return false;
+    const auto isSame = [&](const MSG& waiting) { return waiting.message == message && waiting.wParam == wParam; };
+    if (const auto same = std::ranges::find_if(m_messagesForLater, isSame); same != m_messagesForLater.end())
+        same->lParam &= lParam; // a notice is a routine one only if nobody has sent it anew
+    else
         m_messagesForLater.push_back({ .hwnd = m_hWnd, .message = message, .wParam = wParam, .lParam = lParam });
-    return isBusy;
+    return true;
 }
 
+// One at a time: the next waits until the user has closed the window of the one before.
 void CHostFrame::SendWaitingMessages()
 {
-    if (m_messagesForLater.empty() || IsUserBusy())
+    if (m_messagesForLater.empty() || !MayInterruptUser())
         return;
-    for (const MSG& waiting : std::exchange(m_messagesForLater, {}))
-        PostMessage(waiting.message, waiting.wParam, waiting.lParam);
+    const MSG next = m_messagesForLater.front();
+    m_messagesForLater.erase(m_messagesForLater.begin());
+    PostMessage(next.message, next.wParam, next.lParam);
 }
 
 LRESULT CHostFrame::OnShowUrgentNotice(WPARAM kind, LPARAM routine)

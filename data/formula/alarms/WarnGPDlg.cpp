@@ -11,6 +11,7 @@
 #include "data/pages/TradeMenu.h"
 #include "data/pages/ViewList.h"
 #include "data/pages/unit/UnitMessages.h"
+#include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/UserSettings.h"
@@ -205,10 +206,19 @@ LRESULT CWarnGPDlg::OnLeaveRow(WPARAM, LPARAM)
     return 0;
 }
 
+// Alarms of extended instruments alone go on without the main host.
+bool CWarnGPDlg::HasHost() const
+{
+    const auto isExtended = [](const WarnStockItem& item) { return item.market > Shanghai; };
+    const bool needsMainHost = IsRadar() || g_alarms.prices.empty() || !std::ranges::all_of(g_alarms.prices, isExtended);
+    return (needsMainHost ? g_bHqConnected : g_bDsConnected) != 0;
+}
+
 void CWarnGPDlg::ShowState()
 {
     const bool isOn = IsRadar() ? g_settings.alarms : g_settings.conditionAlarms;
-    const std::string caption = std::string(IsRadar() ? "市场雷达" : "条件预警") + (isOn ? "[运行中]" : "[已关闭]");
+    const char* state = !isOn ? "[已关闭]" : HasHost() ? "[运行中]" : "[行情未连接]";
+    const std::string caption = std::string(IsRadar() ? "市场雷达" : "条件预警") + state;
     if (caption == GetWindowText())
         return;
     SetWindowText(caption);

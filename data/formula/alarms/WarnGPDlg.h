@@ -31,6 +31,7 @@ private:
     void Arrange();
     void AddRow(const RadarSignalRecord& signal, const CodeRecord& code);
     int FindRow(const RadarSignalRecord& signal) const;
+    bool HasHost() const;
     void ShowState();
 
     LRESULT OnSignal(WPARAM, LPARAM);

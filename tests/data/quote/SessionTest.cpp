@@ -472,6 +472,24 @@ TEST_F(LiveSession, GivesUpAfterTheLastTryAndStaysUsable)
     EXPECT_TRUE(session.Connect());
 }
 
+TEST_F(LiveSession, AHostThatWasGivenUpIsTriedAgainInTheMorningUnlessTheUserHasLeftIt)
+{
+    constexpr std::int64_t hour = 3600000;
+    for (const bool hasLeft : { false, true }) {
+        CTestSession session(Host().MainPort());
+        session.Link(0).SetHost("127.0.0.1", CTestListener([](int, const network::CStopSignal&) {}).Port());
+        session.windows.Post(g_hCommWnd, WM_QUOTE_RECONNECT, 0, 0);
+        ASSERT_TRUE(session.RunUntil([&] { return session.offline == 1; }));
+        session.Link(0).SetHost("127.0.0.1", Host().MainPort());
+        if (hasLeft)
+            session.supervisor.ResetAttempts();
+        EXPECT_FALSE(session.RunUntil([&] { return session.restored[0] > 0; }, 300)) << "during the day";
+
+        clocks::SetForTest(clocks::NowMilliseconds() + 23 * hour); // nine o'clock
+        EXPECT_EQ(session.RunUntil([&] { return session.restored[0] > 0; }, hasLeft ? 300 : 60000), !hasLeft);
+    }
+}
+
 TEST_F(LiveSession, APagePaintedWhileTheSecondHostIsCalledOpensNoSecondDialog)
 {
     CTestSession session(Host().MainPort());

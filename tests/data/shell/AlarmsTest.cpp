@@ -10,6 +10,7 @@
 #include "data/grids/ranking/MultiUnitDlg.h"
 #include "data/ids/FrameCommands.h"
 #include "data/manage/SelectInstrumentDlg.h"
+#include "data/manage/transfer/HistoryDownload.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitMessages.h"
 #include "data/pages/unit/UnitTypes.h"
@@ -160,6 +161,47 @@ TEST_F(Alarms, OnesOfBothHostsArePolledTogetherAlsoAfterARestart)
     ini::SetInt(g_strUserPath + "syscomm.ini", "Other", "UseDS", 0); // no page asks for the second host now
     Start({ "connect" });
     EXPECT_TRUE(robot.WaitUntil([] { return Count() == 3; }, patience)) << Count();
+}
+
+TEST_F(Alarms, GoOnBesideADownload)
+{
+    GoOnline();
+    CHistoryDownload download;
+    DownloadOrder order;
+    order.items[DayBars] = { .instruments = GetCategoryCodes(-1, CategoryAShares), .from = 20000101, .to = 20261224 };
+    host->SetBehaviour({ .delayMilliseconds = 50 });
+    download.Start(order);
+    g_alarms.prices.emplace_back(WarnStockItem::Of(*Bank())).upPrice = 0.01f;
+    frame->SendMessage(WM_COMMAND, CommandToggleAlarms);
+    EXPECT_TRUE(robot.WaitUntil([] { return Count() == 1 || !g_state.isDownloading; }, patience));
+    EXPECT_TRUE(g_state.isDownloading);
+    EXPECT_EQ(Count(), 1u);
+    download.Stop();
+    host->SetBehaviour({});
+}
+
+TEST_F(Alarms, AListSaysThatItsHostIsGone)
+{
+    GoOnline();
+    ASSERT_TRUE(robot.WaitUntil([] { return g_bDsConnected != 0; }, patience));
+    g_settings.alarms = g_settings.conditionAlarms = true;
+    const auto captions = [&] {
+        std::string all;
+        for (CWnd* list :
+            std::initializer_list<CWnd*> { g_modelessDialogs.Find<CRadarListDlg>(), g_modelessDialogs.Find<CConditionListDlg>() }) {
+            list->SendMessage(WM_TIMER);
+            all += list->GetWindowText();
+        }
+        return all;
+    };
+    frame->SendMessage(WM_COMMAND, CommandRadarList);
+    frame->SendMessage(WM_COMMAND, CommandAlarmList);
+    EXPECT_EQ(captions(), "市场雷达[运行中]条件预警[运行中]");
+    g_alarms.prices = { WarnStockItem::Of(*g_stockTable->FindDsRecord(47, "IFL0")) };
+    g_bHqConnected = 0;
+    EXPECT_EQ(captions(), "市场雷达[行情未连接]条件预警[运行中]");
+    g_alarms.prices.push_back(WarnStockItem::Of(*Bank()));
+    EXPECT_EQ(captions(), "市场雷达[行情未连接]条件预警[行情未连接]");
 }
 
 TEST_F(Alarms, FormulasCompareTodayWithYesterdayThoughItWasNotDownloaded)

@@ -450,6 +450,39 @@ TEST_F(Life, ANoticeLeavesTheKeyboardToWhoTypesACode)
     EXPECT_TRUE(robot.WaitUntil([&] { return CodeInFront() == "600000"; }, patience));
 }
 
+TEST_F(Life, ANoticeThatComesWhileTheProgramIsMinimizedIsShownOnceItIsBack)
+{
+    Start({ "offline" });
+    files::CreateFolder(g_strUserPath + "tmp");
+    for (const auto& [file, words] : { std::pair("urgent.dat", "今日休市"), { "user_urgent.dat", "明日休市" } }) {
+        UrgentNoticeRecord notice {};
+        text::SetField(notice.text, words);
+        notice.value = static_cast<std::uint32_t>(GetTodayDateInt());
+        files::Replace(g_strUserPath + "tmp\\" + file, { reinterpret_cast<const char*>(&notice), sizeof notice });
+    }
+    frame->ShowWindow(SW_SHOWMINIMIZED);
+    for (const int kind : { ServiceNotice, UserNotice, ServiceNotice })
+        frame->SendMessage(WM_SHOW_URGENT_NOTICE, static_cast<WPARAM>(kind));
+    frame->SendMessage(WM_TIMER, CHostFrame::ClockTimer);
+    robot.Rest();
+    frame->ShowWindow(SW_RESTORE);
+
+    for (const char* words : { "今日休市", "明日休市" }) {
+        std::string shown;
+        InDialog<CUrgentNoticeDlg>([&](CUrgentNoticeDlg& notice) {
+            shown = notice.text;
+            frame->SendMessage(WM_TIMER, CHostFrame::ClockTimer); // the next one waits for this one
+            notice.PostMessage(WM_CLOSE);
+        });
+        frame->SendMessage(WM_TIMER, CHostFrame::ClockTimer);
+        EXPECT_TRUE(robot.WaitUntil([&] { return !shown.empty() && frame->IsWindowEnabled(); }, patience));
+        EXPECT_EQ(shown, words);
+    }
+    frame->SendMessage(WM_TIMER, CHostFrame::ClockTimer);
+    robot.Rest();
+    EXPECT_FALSE(IsUrgentNoticeOpen()) << "each is shown once";
+}
+
 TEST_F(Life, ModulesHandOverInstrumentsToStepThrough)
 {
     Start({ "offline" });
