@@ -259,7 +259,11 @@ RecalledBar CFxtBars::GetTradedDay(const DayRecord& shown) const
     if (raw == m_rawBars.end())
         return { shown };
     constexpr int notAdjusted = 0;
-    return { *raw, static_cast<float>(GetBasePrice(raw == m_rawBars.begin() ? nullptr : &raw[-1], *raw, notAdjusted)) };
+    RecalledBar day { *raw, static_cast<float>(GetBasePrice(raw == m_rawBars.begin() ? nullptr : &raw[-1], *raw, notAdjusted)) };
+    const bool isOver = m_unit.IsExtended && m_unit.IsBarClosed(&m_quoteExtra);
+    if (raw->date == GetTradingDate() && CanFollow() && !isOver) // also where the chart's own bar stays as it was loaded
+        FollowQuote(day.bar);
+    return day;
 }
 
 // ---- Quotes

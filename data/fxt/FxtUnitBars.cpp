@@ -87,6 +87,8 @@ void CFxtUnit::UpdateLastBar(bool force)
     const bool wasAtEnd = m_layout.IsAtEnd();
     const int newest = m_bars.GetCount() > 0 ? int { m_bars.GetBars().back().date } : 0;
     const BarChange change = m_bars.Follow(force);
+    if (m_dayWindow && m_bars.GetCount() > 0)
+        m_dayWindow->TakeBar(m_bars.GetTradedDay(m_bars.GetBars().back()).bar);
     if (change.what == BarChange::Nothing)
         return;
     if (change.added != 0 || m_bars.GetBars().back().date != newest) { // a new day, perhaps within a week
@@ -106,8 +108,6 @@ void CFxtUnit::UpdateLastBar(bool force)
         PlaceKeyCursor(std::max(cursor.bar, m_layout.m_firstBar)); // a new bar has pushed its own out of view, or it is gone
     Spoil(Picture);
     UpdateBarTexts();
-    if (m_dayWindow)
-        m_dayWindow->TakeBar(m_bars.GetTradedDay(m_bars.GetBars().back()).bar);
 }
 
 // ---- Choices

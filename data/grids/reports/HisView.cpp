@@ -166,11 +166,7 @@ bool CHisView::IsUpToDate()
 }
 
 // Where days are missing, changes and indicators count from the wrong bar: the first report of a day asks.
-bool CHisView::ChecksDays(int mode) const
-{
-    const bool hasUsedHistory = m_isLoaded[Indicators] || m_isLoaded[Strength] || m_isLoaded[Interval];
-    return mode != HotBlocks && !hasUsedHistory;
-}
+bool CHisView::ChecksDays(int mode) const { return mode != HotBlocks && m_historyUsedOn != std::pair(g_nHostToday, g_state.tradingDate); }
 
 bool CHisView::MayShow(int mode) const { return !ChecksDays(mode) || CheckMin5DataComplete(); }
 
@@ -302,6 +298,8 @@ void CHisView::ShowHotBlocks(const DateRange& range)
 void CHisView::ShowLoaded(int mode, const std::function<void()>& load)
 {
     m_mode = mode;
+    if (mode != HotBlocks)
+        m_historyUsedOn = { g_nHostToday, g_state.tradingDate };
     if (!m_isLoaded[static_cast<size_t>(m_drawnMode)]) {
         m_drawnMode = mode;
         PlaceReports();

@@ -9,6 +9,7 @@
 #include "data/grids/TablePage.h"
 
 #include <deque>
+#include <utility>
 
 // They bring the page to the front, or open it.
 void OpenReport(int function);
@@ -104,6 +105,7 @@ private:
     int m_drawnMode = HotBlocks; // the one before, while a report is computed for the first time
     std::array<bool, ModeCount> m_isLoaded {};
     std::array<int, 8> m_computedWith {}; // the days and the settings that the figures depend on
+    std::pair<int, int> m_historyUsedOn;  // the host's day and that of trading
     std::deque<std::function<void()>> m_waiting;
     bool m_loadsUnlessAsked = false;
 

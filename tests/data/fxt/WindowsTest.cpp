@@ -346,8 +346,13 @@ TEST_F(KlineWindows, TheFiguresOfTodayFollowTheTrades)
     EXPECT_TRUE(InDayWindow([&] { Key(VK_RETURN); },
         [&](CUnitTabDlg& window) {
             const RecalledBar& recalled = window.GetUnit(CUnitTabDlg::ChartSlot)->UnitTable->recalledBar;
-            trade(quote.prevClose * 1.03f);
-            EXPECT_EQ(+recalled.bar.close, quote.last);
+            for (const bool isMovedAway : { false, true }) { // by backward adjustment, with which the chart's own bar stays
+                chart.m_isMovedAway = isMovedAway;
+                quote.volume += 500;
+                trade(quote.last + 0.01f);
+                EXPECT_EQ(+recalled.bar.close, quote.last);
+                EXPECT_EQ(recalled.bar.volume, quote.volume * 100u);
+            }
             EXPECT_EQ(+recalled.previousClose, quote.prevClose);
             robot.Key(VK_PRIOR);
             trade(quote.prevClose * 1.04f);

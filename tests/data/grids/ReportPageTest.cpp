@@ -467,6 +467,18 @@ TEST_F(ReportPage, ANewDayAfterOneThatWasNeverDownloadedAsksTheUser)
     ASSERT_TRUE(robot.WaitUntil([&] { return !told.empty(); }, 30000));
     EXPECT_TRUE(told[0].starts_with("本地日线数据不全"));
 
+    // Figures of the close are others, but the same days are missing.
+    g_bHqConnected = true;
+    for (const int hour : { 10, 16 }) {
+        const CMorningClock clock(dayAfterNext, hour);
+        robot.Rest();
+        told.clear();
+        page.OnActivateView(true, &page, nullptr);
+        page.SendMessage(WM_TIMER, CHisView::WaitingTimer);
+        EXPECT_TRUE(told.empty()) << hour;
+    }
+    g_bHqConnected = false;
+
     // Who asks for another report is asked once, and doesn't get the one before in its place.
     page.OnMarketsChanged();
     SetHostToday(dayAfterNext + 1);
