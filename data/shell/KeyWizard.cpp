@@ -262,11 +262,6 @@ static std::string LineOf(const KeyWizardItem& item)
         std::string(text::Cut(item.text, nameLetters)).c_str(), item.hint.c_str());
 }
 
-static bool IsOrder(const KeyWizardItem& item)
-{
-    return item.index < 0 && item.kind == CommandKind && item.number >= CommandLightningBuy && item.number <= CommandLastGridTrade;
-}
-
 CKeyWizardDlg::CKeyWizardDlg(CWnd* parent, std::string_view typed, const KeyWizardScope& scope)
     : CDialog(dialogTemplate, parent), m_typed(text::Upper(typed)), m_scope(scope)
 {}
@@ -325,10 +320,14 @@ void CKeyWizardDlg::OnTyped() { ShowMatches(); }
 void CKeyWizardDlg::ShowMatches()
 {
     constexpr int shown = 200; // nobody reads on; another letter narrows the list
-    m_matches = MatchKeyWizardInput(m_input.GetWindowText(), m_scope, shown);
-    if (m_hasFailed) { // an order typed behind a code that nobody knows would be for the share in front
-        const bool isForOrder = !m_matches.empty() && IsOrder(m_matches[0]);
-        std::erase_if(m_matches, [isForOrder](const KeyWizardItem& item) { return isForOrder || IsOrder(item); });
+    const std::string typed = m_input.GetWindowText();
+    m_matches = MatchKeyWizardInput(typed, m_scope, shown);
+    // Behind a code that nobody knows only a whole one goes on: an order and its quantity were for the share that there isn't.
+    constexpr size_t wholeCode = 6;
+    if (m_matches.empty() && m_refusedLength > 0 && typed.size() == m_refusedLength + wholeCode) {
+        const std::string code = typed.substr(m_refusedLength);
+        m_matches = MatchKeyWizardInput(code, m_scope, shown);
+        std::erase_if(m_matches, [&code](const KeyWizardItem& item) { return item.index < 0 || item.key != code; });
     }
     m_list.SetRedraw(false);
     m_list.ResetContent();
@@ -345,8 +344,7 @@ void CKeyWizardDlg::OnOK()
 {
     const int row = m_list.GetCurSel();
     if (row < 0 || row >= static_cast<int>(m_matches.size())) {
-        m_hasFailed = true;
-        m_input.SetSel(0, -1); // the next code begins anew
+        m_refusedLength = m_input.GetWindowText().size();
         return;
     }
     chosen = m_matches[row];

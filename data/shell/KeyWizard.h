@@ -71,7 +71,7 @@ private:
     std::string m_typed;
     KeyWizardScope m_scope;
     std::vector<KeyWizardItem> m_matches;
-    bool m_hasFailed = false; // Return was pressed behind a text that matches nothing
+    size_t m_refusedLength = 0; // of the text that matches nothing and had Return pressed behind it
     CEdit m_input;
     CColorListBox m_list;
 };

@@ -330,12 +330,14 @@ TEST_F(Trading, BehindACodeThatNobodyKnowsAnOrderIsForNoShare)
     InDialog<CKeyWizardDlg>([&](CKeyWizardDlg& wizard) {
         robot.Type("zzzzz\n21");
         EXPECT_TRUE(wizard.GetDlgItem(1003)->IsWindowVisible()); // nothing matches
-        robot.Type("\n");
+        robot.Type("\n300\n");
+        EXPECT_TRUE(wizard.GetDlgItem(1003)->IsWindowVisible());
         robot.Key(VK_ESCAPE);
     });
     robot.Type("m");
     robot.Rest();
     EXPECT_EQ(requests, Texts {});
+    EXPECT_EQ(CodeInFront(), "600000");
 }
 
 // The focus went to the button that closes the window, and stayed in its list.
