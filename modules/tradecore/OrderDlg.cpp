@@ -171,7 +171,9 @@ void COrderDlg::GiveUp()
 // Nobody reads what lies behind a message or another window.
 void COrderDlg::OnTimer(std::uintptr_t)
 {
-    if (g_paperClient.CountPageTurns() != m_turnsBefore && g_paperClient.GetShownInstrument() != m_shownBefore)
+    const std::optional<PaperStock> shown = g_paperClient.GetShownInstrument();
+    const bool isForShown = m_terms && shown == m_terms->stock;
+    if (g_paperClient.CountPageTurns() != m_turnsBefore && shown != m_shownBefore && !isForShown)
         return GiveUp();
     if (GetActiveWindow() == this) {
         for (int* ticks : { &m_unreadTicks, &m_price.unreadTicks, &m_quantity.unreadTicks })

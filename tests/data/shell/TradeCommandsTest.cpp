@@ -791,6 +791,19 @@ TEST_F(Trading, AnOrderEndsUnsentOnceAnAlarmsRowLeadsToAnotherShare)
     EXPECT_EQ(orders[0].quantity, 100);
 }
 
+TEST_F(Trading, AnOrderStaysWhereThePageTurnsToItsOwnShare)
+{
+    StartWithClient();
+    ShowWithBook(Bank());
+    InDialog<COrderDlg>([&](COrderDlg& form) {
+        form.SetDlgItemText(103, "000001");
+        ShowWithBook(g_stockTable->FindCodeRecord("000001", Shenzhen));
+        EXPECT_FALSE(robot.WaitUntil([&] { return !form.IsWindowVisible(); }, 500));
+        robot.Key(VK_ESCAPE);
+    });
+    frame->SendMessage(WM_COMMAND, CommandBuy);
+}
+
 TEST_F(Trading, ACodeTypedIntoAListBesideAnOrderIsForThePage)
 {
     StartWithClient();
