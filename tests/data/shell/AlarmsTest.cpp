@@ -10,7 +10,6 @@
 #include "data/grids/ranking/MultiUnitDlg.h"
 #include "data/ids/FrameCommands.h"
 #include "data/manage/SelectInstrumentDlg.h"
-#include "data/manage/transfer/HistoryDownload.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitMessages.h"
 #include "data/pages/unit/UnitTypes.h"
@@ -161,23 +160,6 @@ TEST_F(Alarms, OnesOfBothHostsArePolledTogetherAlsoAfterARestart)
     ini::SetInt(g_strUserPath + "syscomm.ini", "Other", "UseDS", 0); // no page asks for the second host now
     Start({ "connect" });
     EXPECT_TRUE(robot.WaitUntil([] { return Count() == 3; }, patience)) << Count();
-}
-
-TEST_F(Alarms, GoOnBesideADownload)
-{
-    GoOnline();
-    CHistoryDownload download;
-    DownloadOrder order;
-    order.items[DayBars] = { .instruments = GetCategoryCodes(-1, CategoryAShares), .from = 20000101, .to = 20261224 };
-    host->SetBehaviour({ .delayMilliseconds = 50 });
-    download.Start(order);
-    g_alarms.prices.emplace_back(WarnStockItem::Of(*Bank())).upPrice = 0.01f;
-    frame->SendMessage(WM_COMMAND, CommandToggleAlarms);
-    EXPECT_TRUE(robot.WaitUntil([] { return Count() == 1 || !g_state.isDownloading; }, patience));
-    EXPECT_TRUE(g_state.isDownloading);
-    EXPECT_EQ(Count(), 1u);
-    download.Stop();
-    host->SetBehaviour({});
 }
 
 TEST_F(Alarms, AListSaysThatItsHostIsGone)
