@@ -10,6 +10,7 @@
 #include "data/records/HistoryRecords.h"
 #include "data/records/Records.h"
 #include "modules/formulacalc/CalcInterface.h"
+#include "platform/base/Types.h"
 
 #include <array>
 #include <cmath>
