@@ -71,25 +71,42 @@ std::string TableIn(const std::string& text)
     return table.empty() ? text : table;
 }
 
-// Of a table's rows only what names their instruments: their figures may be codes of others. Nor has an index the code of its own alone.
+bool IsPlainCode(std::string_view cell)
+{
+    return (cell.size() == 5 || cell.size() == 6) && cell.find_first_not_of("0123456789") == cell.npos;
+}
+
+// Not "5.24亿", nor "-1.20万".
+bool IsName(std::string_view cell)
+{
+    return std::ranges::any_of(cell, text::IsLeadByte) && std::string_view("+-.0123456789").find(cell.front()) == std::string_view::npos;
+}
+
+// Of a table's rows only the codes that have a name beside them: figures may be codes of others. Nor has an index the code of its own
+// alone.
 std::string WithoutFigures(std::string_view text)
 {
     std::string kept;
     for (const std::string_view line : text::Split(text, '\n')) {
         const std::vector<std::string_view> cells = text::Split(line, '\t');
-        constexpr size_t shortestCode = 5; // what is shorter numbers the rows
-        const bool isNumbered = cells.size() > 3 && cells[0].size() < shortestCode && std::ranges::none_of(cells[1], text::IsLeadByte);
-        const size_t at = isNumbered ? 1 : 0;
-        const std::string_view code = text::Trim(cells[at]), name = cells.size() > at + 1 ? text::Trim(cells[at + 1]) : "";
-        const bool isRow = cells.size() > at + 2 && std::ranges::any_of(name, text::IsLeadByte); // else they are codes side by side
-        const auto isIndex = [&](int market) {
-            const CodeRecord* record = g_stockTable->FindCodeRecord(code, market);
-            return IsIndexRecord(record) && text::Field(record->name) == name;
-        };
-        if (!isRow)
+        std::string named;
+        bool hasNames = false;
+        for (size_t i = 1; i < cells.size(); ++i) {
+            const std::string_view code = text::Trim(cells[i - 1]), name = text::Trim(cells[i]);
+            if (!IsPlainCode(code) || !IsName(name))
+                continue;
+            const auto isIndex = [&](int market) {
+                const CodeRecord* record = g_stockTable->FindCodeRecord(code, market);
+                return IsIndexRecord(record) && text::Field(record->name) == name;
+            };
+            hasNames = true;
+            if (!isIndex(Shenzhen) && !isIndex(Shanghai))
+                named.append(code).append("\t").append(name).append("\n");
+        }
+        if (hasNames)
+            kept += named;
+        else
             kept.append(line).append("\n");
-        else if (!isIndex(Shenzhen) && !isIndex(Shanghai))
-            kept.append(code).append("\t").append(name).append("\n");
     }
     return kept;
 }

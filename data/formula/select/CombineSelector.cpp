@@ -190,7 +190,7 @@ void CCombineSelector::BeginRun(int slot)
     m_marketDays.clear();
     for (const DayRecord& day : reference ? g_stockTable->ReadLocalRecords(reference, mostMarketDays, PeriodDay) : std::vector<DayRecord>())
         m_marketDays.push_back(day.date);
-    m_newestDate = m_marketDays.empty() ? g_state.tradingDate : m_marketDays.back();
+    m_newestDate = std::max(m_marketDays.empty() ? 0 : m_marketDays.back(), g_state.tradingDate);
 }
 
 bool CCombineSelector::LoadStock(const CodeRecord& code, int date)

@@ -158,6 +158,8 @@ std::vector<StoredDayRecord> ParseImportFile(std::string_view lines, const Exter
     }
     for (StoredDayRecord& bar : bars)
         CompletePrices(bar, layout, isBelowZero);
+    if (std::ranges::none_of(bars, [](const StoredDayRecord& bar) { return bar.high || bar.low; }))
+        return {};
     std::stable_sort(bars.begin(), bars.end(), [](const StoredDayRecord& a, const StoredDayRecord& b) { return a.date < b.date; });
     return bars;
 }
