@@ -24,6 +24,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <unordered_map>
 #include <utility>
 
 namespace
@@ -71,37 +72,40 @@ std::string TableIn(const std::string& text)
     return table.empty() ? text : table;
 }
 
-bool IsPlainCode(std::string_view cell)
+// "000001.SZ" and "SH600017" without their markets.
+std::string_view DigitsIn(std::string_view cell)
 {
-    return (cell.size() == 5 || cell.size() == 6) && cell.find_first_not_of("0123456789") == cell.npos;
+    constexpr std::string_view digits = "0123456789";
+    const size_t first = cell.find_first_of(digits);
+    return first == cell.npos ? std::string_view() : cell.substr(first, cell.find_last_of(digits) - first + 1);
 }
 
-// Not "5.24亿", nor "-1.20万".
-bool IsName(std::string_view cell)
-{
-    return std::ranges::any_of(cell, text::IsLeadByte) && std::string_view("+-.0123456789").find(cell.front()) == std::string_view::npos;
-}
-
-// Of a table's rows only the codes that have a name beside them: figures may be codes of others. Nor has an index the code of its own
-// alone.
+// Of a table's rows only the codes that have their own name beside them: figures may be codes of others. Nor has an index the code of its
+// own alone.
 std::string WithoutFigures(std::string_view text)
 {
+    const auto join = [](std::string_view code, std::string_view name) { return std::string(code).append("\t").append(name); };
+    std::unordered_map<std::string, bool> isIndex;
+    for (int index = 0; index < FirstExtendedIndex + g_stockTable->GetCount(ExtendedCount); ++index) {
+        if (const CodeRecord* record = g_stockTable->GetCodeRecord(index))
+            isIndex[join(text::Field(record->code), text::Trim(text::Field(record->name)))] = IsIndexRecord(record);
+    }
+
     std::string kept;
     for (const std::string_view line : text::Split(text, '\n')) {
-        const std::vector<std::string_view> cells = text::Split(line, '\t');
+        const std::vector<std::string_view> cells = text::Split(line, line.find('\t') != line.npos ? '\t' : ',');
         std::string named;
         bool hasNames = false;
         for (size_t i = 1; i < cells.size(); ++i) {
             const std::string_view code = text::Trim(cells[i - 1]), name = text::Trim(cells[i]);
-            if (!IsPlainCode(code) || !IsName(name))
+            auto found = isIndex.find(join(code, name));
+            if (found == isIndex.end())
+                found = isIndex.find(join(DigitsIn(code), name));
+            if (found == isIndex.end())
                 continue;
-            const auto isIndex = [&](int market) {
-                const CodeRecord* record = g_stockTable->FindCodeRecord(code, market);
-                return IsIndexRecord(record) && text::Field(record->name) == name;
-            };
             hasNames = true;
-            if (!isIndex(Shenzhen) && !isIndex(Shanghai))
-                named.append(code).append("\t").append(name).append("\n");
+            if (!found->second)
+                named.append(found->first).append("\n");
         }
         if (hasNames)
             kept += named;

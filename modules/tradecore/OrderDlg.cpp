@@ -172,8 +172,12 @@ void COrderDlg::GiveUp()
 void COrderDlg::OnTimer(std::uintptr_t)
 {
     const std::optional<PaperStock> shown = g_paperClient.GetShownInstrument();
-    const bool isForShown = m_terms && shown == m_terms->stock;
-    if (g_paperClient.CountPageTurns() != m_turnsBefore && shown != m_shownBefore && !isForShown)
+    const int turns = g_paperClient.CountPageTurns();
+    if (m_terms && shown == m_terms->stock) { // as if it had been opened there
+        m_shownBefore = shown;
+        m_turnsBefore = turns;
+    }
+    if (turns != m_turnsBefore && shown != m_shownBefore)
         return GiveUp();
     if (GetActiveWindow() == this) {
         for (int* ticks : { &m_unreadTicks, &m_price.unreadTicks, &m_quantity.unreadTicks })

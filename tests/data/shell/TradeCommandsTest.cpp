@@ -796,10 +796,17 @@ TEST_F(Trading, AnOrderStaysWhereThePageTurnsToItsOwnShare)
     StartWithClient();
     ShowWithBook(Bank());
     InDialog<COrderDlg>([&](COrderDlg& form) {
+        const auto ends = [&] { return robot.WaitUntil([&] { return !form.IsWindowVisible(); }, 500); };
         form.SetDlgItemText(103, "000001");
         ShowWithBook(g_stockTable->FindCodeRecord("000001", Shenzhen));
-        EXPECT_FALSE(robot.WaitUntil([&] { return !form.IsWindowVisible(); }, 500));
-        robot.Key(VK_ESCAPE);
+        EXPECT_FALSE(ends());
+        form.SetDlgItemText(103, "00000"); // he corrects it
+        EXPECT_FALSE(ends());
+        form.SetDlgItemText(103, "000001");
+        ShowWithBook(Bank());
+        EXPECT_TRUE(ends());
+        if (form.IsWindowVisible())
+            robot.Key(VK_ESCAPE);
     });
     frame->SendMessage(WM_COMMAND, CommandBuy);
 }

@@ -348,8 +348,10 @@ TEST_F(Transfer, ATextNamesHongKongSharesForABlock)
     EXPECT_EQ(FindInstrumentsInText("000001\t" + index + "\t3350.41\t" + volume + "\r\n600000\t" + name + "\t3.94\t" + volume + "\r\n"),
         IndexList { bank });
     // Tables of others.
-    EXPECT_EQ(FindInstrumentsInText("20270105\t买入\t600000\t" + name + "\t" + volume + "\t5.24亿"), IndexList { bank });
-    EXPECT_EQ(FindInstrumentsInText("00001\t甲\t600000\t" + name, true), (IndexList { hongKong, bank }));
+    const std::string other(text::Field(g_stockTable->GetCodeRecord(hongKong)->name));
+    EXPECT_EQ(FindInstrumentsInText("20270105\t买入\t600000\t" + name + "\t" + volume + "\t已成"), IndexList { bank });
+    EXPECT_EQ(FindInstrumentsInText("00001\t" + other + "\t600000\t" + name, true), (IndexList { hongKong, bank }));
+    EXPECT_EQ(FindInstrumentsInText("600000.SH," + name + ",3.94," + volume), IndexList { bank });
 
     const std::string sheet = market.UserFile("list.XLS");
     ASSERT_TRUE(WriteTable(sheet, "序号\t代码\t名称\t现价\t总量\r\n1\t600000\t" + name + "\t3.94\t" + volume + "\r\n"));
