@@ -42,12 +42,10 @@ double CFxtBars::GetBasePrice(const DayRecord* before, const DayRecord& bar, int
     if (IsFuture() || IsLongPeriod(GetPeriod()))
         return GetLastPrice(*before);
     DayRecord from = *before, to = bar;
-    from.date = GetBarDate(*before);
-    to.date = GetBarDate(bar);
+    from.date = GetBarDate(*before, GetPeriod());
+    to.date = GetBarDate(bar, GetPeriod());
     return GetReferenceClose(*m_unit.Code, from, to, adjustType);
 }
-
-int CFxtBars::GetBarDate(const DayRecord& bar) const { return IsMinutePeriod() ? MinuteDateToInt(bar.dateWord) : bar.date; }
 
 std::string CFxtBars::FormatBarVolume(const DayRecord& bar) const
 {
@@ -101,7 +99,7 @@ bool CFxtBars::FormatBarValues(int number, BarTextRecord& texts) const
         if (const double floating = GetFloatShares(*m_unit.Code); IsHongKongShare() && floating > 1)
             texts.turnover = FormatDecimals(GetBarVolume(m_unit.Code, bar, GetPeriod()) / floating / 100, 2) + "%";
     } else if (!m_unit.IsIndex && g_stockTable) {
-        const ShareCapital capital = g_stockTable->GetShareCapitalAt(m_unit.Code, GetBarDate(bar));
+        const ShareCapital capital = g_stockTable->GetShareCapitalAt(m_unit.Code, GetBarDate(bar, GetPeriod()));
         if (capital.floating > 1) {
             texts.turnover =
                 FormatDecimals(GetTurnoverOfBar(*m_unit.Code, GetTradedBars(), static_cast<size_t>(number), GetPeriod()), 2) + "%";

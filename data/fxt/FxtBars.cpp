@@ -505,10 +505,9 @@ void CFxtBars::FollowPrices(DayRecord& bar) const
 CFxtBars::Totals CFxtBars::GetTotals() const
 {
     constexpr double hundred = 100; // minutes of an index count its money in hundreds
-    const double lot = m_unit.IsShareKind && !m_unit.IsExtended ? static_cast<double>(m_unit.Code->lotSize) : 1;
     const double volume = IsMinutePeriod() && m_unit.IsIndex
         ? m_unit.GetTradedToday(m_quote) * hundred
-        : GetCodeVolume(m_unit.Code, m_quote) * lot / GetCountUnit(m_unit.Code, GetPeriod());
+        : GetCodeVolume(m_unit.Code, m_quote) * GetBarUnitsPerLot(m_unit.Code) / GetCountUnit(m_unit.Code, GetPeriod());
     return { volume, static_cast<double>(m_quote.amount) * static_cast<double>(m_unit.Code->amountFactor) };
 }
 

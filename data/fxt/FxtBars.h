@@ -113,7 +113,6 @@ private:
     void FollowPrices(DayRecord& bar) const; // also of the adjusted bar that shows
     Totals GetTotals() const;                // what was traded today, in the unit of the bars
 
-    int GetBarDate(const DayRecord& bar) const;      // yyyymmdd
     double GetLastPrice(const DayRecord& bar) const; // its settlement, or its close
     // What the change of a bar counts from, of one that isn't merged with others; 0: nobody knows. Before the first one is null.
     double GetBasePrice(const DayRecord* before, const DayRecord& bar, int adjustType) const;

@@ -237,8 +237,7 @@ std::vector<MinesOfBar> AssignMines(
     std::span<const MineRecord> records, std::span<const DayRecord> bars, int period, bool toBarBefore, bool keepsLate)
 {
     std::vector<MinesOfBar> assigned(bars.size());
-    const bool isMinute = IsMinutePeriod(period);
-    const auto dateOf = [&](size_t bar) { return isMinute ? MinuteDateToInt(bars[bar].dateWord) : bars[bar].date; };
+    const auto dateOf = [&](size_t bar) { return GetBarDate(bars[bar], period); };
     size_t bar = 0;
     for (size_t i = 0; i < records.size() && !bars.empty(); ++i) {
         const int date = records[i].date;

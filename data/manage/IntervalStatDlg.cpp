@@ -28,8 +28,6 @@ bool HasDates(int period) { return period == PeriodDay || IsLongPeriod(period); 
 // The bars of futures have the open interest in that place.
 bool HasAmounts(const CodeRecord& code) { return code.market <= Shanghai || code.kind != FuturesClass; }
 
-bool IsIndex(const CodeRecord& code) { return IsIndexRecord(&code) && !IsDelistedCode(&code); } // a delisted share has the code of one
-
 // What is paid for an index, a currency or a repo is not its price times the volume.
 bool HasAveragePrice(const CodeRecord& code)
 {
@@ -160,7 +158,7 @@ CIntervalStatDlg::Figures CIntervalStatDlg::Compute() const
             figures.bought += raw * unit * (traded.open + traded.close) / level;
         if (issued > 1)
             figures.turnover = figures.turnover.value_or(0) + raw * unit / issued / 100;
-        else if (!IsIndex(m_code) && i < shares.size() && shares[i].floating > 1)
+        else if (!IsTrueIndex(&m_code) && i < shares.size() && shares[i].floating > 1)
             figures.turnover = figures.turnover.value_or(0) + GetTurnoverOfBar(m_code, m_rawBars, m_first + i, m_period);
     }
     return figures;
@@ -200,7 +198,7 @@ void CIntervalStatDlg::FillVolumes(const Figures& figures)
     constexpr double wan = 10000;
     constexpr int averageDecimals = 3;
     std::string volume, average;
-    if (IsIndex(m_code)) {
+    if (IsTrueIndex(&m_code)) {
         if (HasDates(m_period))
             volume = text::Format("%lld万", static_cast<long long>(figures.volume / wan));
     } else if (m_code.lotSize > 0 || IsDelistedCode(&m_code)) {

@@ -153,8 +153,7 @@ void CZlgjtUnit::FollowKlineCursor()
     const DayRecord* bar = UnitTable ? UnitTable->KlineCursorShare.GetBar() : nullptr;
     if (!bar)
         return;
-    const int period = UnitTable->KlineCursorShare.period;
-    ShowDay(period == PeriodDay || IsLongPeriod(period) ? bar->date : MinuteDateToInt(bar->dateWord));
+    ShowDay(GetBarDate(*bar, UnitTable->KlineCursorShare.period));
 }
 
 void CZlgjtUnit::ShowDay(int date)

@@ -21,7 +21,7 @@ void CZstIndicators::BuildCalcInput(const CUnit& unit, const CZstMinutes& minute
 {
     m_calcBars.clear();
     m_calcStart = 0;
-    const float lot = unit.IsExtended ? 1.0f : std::max(unit.Code->lotSize, 1.0f);
+    const auto lot = static_cast<float>(GetUnitsPerLot(*unit.Code));
     const auto unitsPerLot = static_cast<float>(GetBarUnitsPerLot(unit.Code));
     const auto add = [&](const ZstDay& records, int count, int date, const AdjustedPrices& adjusted = {}) {
         for (int i = 0; i < count; ++i) {

@@ -1,6 +1,5 @@
 #include "data/zst/ZstMinutes.h"
 
-#include "data/bridge/ModuleBars.h"
 #include "data/pages/ChartStates.h"
 #include "data/quote/ProtocolLists.h"
 #include "data/records/ExtendedMarkets.h"

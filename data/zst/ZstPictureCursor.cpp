@@ -8,6 +8,7 @@
 #include "data/pages/unit/UnitPaint.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/table/DsMarkets.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/NumberText.h"
 #include "data/store/history/OrderFlow.h"
 #include "data/zst/ZstIcons.h"
@@ -155,8 +156,7 @@ std::vector<CZstPicture::DataRow> CZstPicture::GetDataRows(const ZstPlace& place
     if (m_minutes.HasOpenInterest())
         add(GetInterestCaption(), Trimmed(FormatVolume(minute->openInterest)), g_scheme[SchemeVolume]);
     else if (m_unit.IsShareKind && !m_minutes.CountsMoney() && m_minutes.IsVolumeShown())
-        add("成交额", Trimmed(FormatAmount((m_unit.IsExtended ? 1 : static_cast<double>(m_unit.Code->lotSize)) * minute->volume * price)),
-            g_scheme[SchemeVolume]);
+        add("成交额", Trimmed(FormatAmount(GetMoneyOfLot(*m_unit.Code, price) * minute->volume)), g_scheme[SchemeVolume]);
     if (m_minutes.HasIopv() && IsGiven(minute->iopv)) {
         const auto value = static_cast<double>(minute->iopv);
         add(m_unit.IsEtf ? "IOPV" : "时净值", text::Format("%.*f", m_unit.IsEtf ? m_unit.PriceDecimals : 4, value),

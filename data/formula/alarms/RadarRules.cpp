@@ -16,16 +16,13 @@ enum LimitState : std::uint16_t { LimitOpen, LimitUp, LimitDown, LimitStates };
 
 bool IsExtended(const CodeRecord& code) { return code.market > Shanghai; }
 
-// What one is in the quote's volumes: bonds have other lots than shares.
-float GetVolumeUnit(const CodeRecord& code) { return IsExtended(code) ? 1 : std::max(code.lotSize, 1.0f); }
-
-// In that unit.
+// In lots, of which bonds have others than shares.
 double GetBigVolume(const CodeRecord& code, const RadarSettings& wanted)
 {
     constexpr double leastLots = 500, extendedVolume = 500000;
     constexpr double sharesPerUnit = 10000; // of the float shares
     if (code.floatShares > 1)
-        return std::max(std::trunc(wanted.bigVolume * code.floatShares * (sharesPerUnit / GetVolumeUnit(code))), leastLots);
+        return std::max(std::trunc(wanted.bigVolume * code.floatShares * (sharesPerUnit / GetUnitsPerLot(code))), leastLots);
     return IsExtended(code) ? extendedVolume : leastLots;
 }
 

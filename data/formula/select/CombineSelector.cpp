@@ -1,6 +1,5 @@
 #include "data/formula/select/CombineSelector.h"
 
-#include "data/bridge/ModuleBars.h"
 #include "data/formula/select/ConditionText.h"
 #include "data/formula/select/CustomFields.h"
 #include "data/formula/select/Patterns.h"

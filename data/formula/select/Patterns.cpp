@@ -1,6 +1,5 @@
 #include "data/formula/select/Patterns.h"
 
-#include "data/bridge/ModuleBars.h"
 #include "data/store/LinkState.h"
 #include "data/store/history/BarAdjustment.h"
 #include "data/store/table/StockTable.h"

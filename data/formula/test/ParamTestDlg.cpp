@@ -132,14 +132,14 @@ void CParamTestDlg::FillFormulas(int chosen)
 void CParamTestDlg::ListFormulaNames(int chosen)
 {
     m_formulas.ResetContent();
-    int chosenRow = -1;
+    int chosenRow = 0;
     for (const tag_INDEXINFO* formula : ListFormulas(m_kind)) {
         const int row = m_formulas.AddString(formula->code + "  - " + formula->name);
         m_formulas.SetItemData(row, static_cast<std::uintptr_t>(formula->number));
         if (formula->number == chosen)
             chosenRow = row;
     }
-    m_formulas.SetCurSel(std::max(chosenRow, 0));
+    m_formulas.SetCurSel(chosenRow);
 }
 
 void CParamTestDlg::OnSystemChanged()

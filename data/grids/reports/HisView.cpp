@@ -161,8 +161,7 @@ void CHisView::OnInitialUpdate()
 bool CHisView::IsUpToDate()
 {
     const CInstrumentReport* report = GetInstrumentReport();
-    const bool hasOldFormulas = m_mode == Indicators && m_indicators.HasOldFormulas();
-    return m_isLoaded[static_cast<size_t>(m_mode)] && !hasOldFormulas && !(report ? report->HasOldList() : m_hotBlocks.HasOldBlocks());
+    return m_isLoaded[static_cast<size_t>(m_mode)] && !(report ? report->HasOldList() : m_hotBlocks.HasOldBlocks());
 }
 
 // Where days are missing, changes and indicators count from the wrong bar: the first report of a day asks.

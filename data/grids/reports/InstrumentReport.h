@@ -18,7 +18,7 @@ public:
     void Recalculate(bool withFreshQuotes = false);
     virtual void Renumber(const Numbering& numberOf); // after a new login; the figures stay
     bool FollowOwnBlock();                            // after the user's blocks have changed; false: its own is deleted
-    bool HasOldList() const;                          // the user has added or removed instruments since
+    virtual bool HasOldList() const;                  // the user has added or removed instruments since
     void ReadListAgain();                             // and computes
     TableCell GetCell(int stock, int column) const final;
 

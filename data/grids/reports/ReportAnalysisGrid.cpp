@@ -120,7 +120,7 @@ void CReportAnalysisGrid::RemoveIndicator()
     Recalculate();
 }
 
-bool CReportAnalysisGrid::HasOldFormulas() const { return m_formulas != ReadFormulas(); }
+bool CReportAnalysisGrid::HasOldList() const { return m_formulas != ReadFormulas() || CInstrumentReport::HasOldList(); }
 
 // ---- Computing
 

@@ -19,7 +19,7 @@ public:
     void ChangeIndicator(); // the last one
     void AddIndicator();
     void RemoveIndicator();
-    bool HasOldFormulas() const; // the indicators have been changed since their figures were computed
+    bool HasOldList() const override; // also where the indicators have been changed since
 
 private:
     struct Indicator

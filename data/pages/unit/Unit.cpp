@@ -140,7 +140,7 @@ void CUnit::SetShare()
     IsShareKind = IsShareKindCode(Market, Code->code);
     IsEquityKind = IsAOrBShareKind(kind);
     IsDelisted = IsDelistedCode(Code);
-    IsIndex = IsIndexRecord(Code) && !IsDelisted; // a share that has left the exchange only has the code of one
+    IsIndex = IsTrueIndex(Code);
     IsBlockIndex = IsBlockIndexCode(Code->code, true);
     IsCompositeIndex = IsCompositeIndexCode(Code);
     IsExtern = IsExternCode(Code);

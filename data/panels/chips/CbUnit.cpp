@@ -18,12 +18,6 @@ namespace
 
 const UnitClass<CCbUnit> isRegistered(CB_UNIT);
 
-int GetBarDate(const DayRecord& bar, int period)
-{
-    const bool isOfDays = period == PeriodDay || IsLongPeriod(period);
-    return isOfDays ? bar.date : MinuteDateToInt(bar.dateWord);
-}
-
 } // namespace
 
 int CCbUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)

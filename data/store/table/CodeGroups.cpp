@@ -71,7 +71,7 @@ int GetCodeGroupForUnit(int index)
     if (record->kind == CurrencyClass || record->kind == IndexClass)
         return record->kind == CurrencyClass ? 10 : 9;
     if (record->market <= Shanghai)
-        return IsIndexRecord(record) && !IsDelistedCode(record) ? 1 : 0; // a delisted share only has the code of an index
+        return IsTrueIndex(record) ? 1 : 0;
     if (IsHkRecord(record))
         return 7;
     return IsHkOrHgRecord(record) ? 8 : UnknownGroup;

@@ -42,6 +42,7 @@ bool IsIndexCode(std::string_view code, int market)
 }
 
 bool IsIndexRecord(const CodeRecord* record) { return record && IsIndexCode(record->code, record->market); }
+bool IsTrueIndex(const CodeRecord* record) { return IsIndexRecord(record) && !IsDelistedCode(record); }
 bool Is880Code(std::string_view code) { return Begins(code, "880"); }
 
 bool IsBlockIndexCode(std::string_view code, bool allow8800)
@@ -164,11 +165,12 @@ bool IsRepo(const CodeRecord& record)
     return (record.market == Shanghai && Begins(code, "2")) || (record.market == Shenzhen && Begins(code, "13"));
 }
 
+double GetUnitsPerLot(const CodeRecord& record) { return record.market > Shanghai ? 1 : std::max(double { record.lotSize }, 1.0); }
+
 double GetMoneyOfLot(const CodeRecord& record, double price)
 {
     constexpr double faceValue = 100; // of a bond: it is lent whatever the interest
-    const double lot = record.market > Shanghai ? 1 : std::max(static_cast<double>(record.lotSize), 1.0);
-    return lot * (IsRepo(record) ? faceValue : price);
+    return GetUnitsPerLot(record) * (IsRepo(record) ? faceValue : price);
 }
 
 float GetAvgPrice(const CodeRecord* record, const QuoteRecord& quote, const DsQuoteExtraRecord* extra)
@@ -270,13 +272,12 @@ double GetBarUnitsPerLot(const CodeRecord* record)
     // The bars of a delisted share are those of its former code; its record of today has no lot size.
     if (IsDelistedCode(record))
         return 100;
-    const bool countsShares = record && record->market <= Shanghai && IsShareKindCode(record->market, record->code);
-    return countsShares ? std::max(static_cast<double>(record->lotSize), 1.0) : 1;
+    return record && IsShareKindCode(record->market, record->code) ? GetUnitsPerLot(*record) : 1;
 }
 
 double GetSharesPerBarUnit(const CodeRecord* record)
 {
-    return record && !IsShareKindCode(record->market, record->code) ? std::max(static_cast<double>(record->lotSize), 1.0) : 1;
+    return record && !IsShareKindCode(record->market, record->code) ? GetUnitsPerLot(*record) : 1;
 }
 
 double GetTurnoverRate(const CodeRecord* record, double volume, double floatShares, int period)

@@ -16,6 +16,7 @@
 bool IsShareKindCode(int market, std::string_view code); // quote volumes in lots, bar volumes in shares
 bool IsIndexCode(std::string_view code, int market);
 bool IsIndexRecord(const CodeRecord* record);
+bool IsTrueIndex(const CodeRecord* record); // a delisted share only has the code of one
 bool IsBlockIndexCode(std::string_view code, bool allow8800 = false);
 bool Is880Code(std::string_view code);
 bool Is888Code(const CodeRecord* record);            // a basket that can be traded; only some editions have them
@@ -57,6 +58,7 @@ int GetPriceDecimals(const CodeRecord* record);
 float GetCurrentPrice(const QuoteRecord& quote); // before the first trade the previous close
 float GetCurrentPrice(const CodeRecord* record);
 bool IsRepo(const CodeRecord& record);                        // its price is an interest rate
+double GetUnitsPerLot(const CodeRecord& record);              // what quotes count as one: shares, bonds; 1 in extended markets
 double GetMoneyOfLot(const CodeRecord& record, double price); // what is paid for one
 float GetAvgPrice(const CodeRecord* record, const QuoteRecord& quote, const DsQuoteExtraRecord* extra = nullptr);
 float GetAverageLine(const CodeRecord* record, const QuoteRecord& quote, const DsQuoteExtraRecord* extra = nullptr); // where charts draw it

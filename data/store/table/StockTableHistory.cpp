@@ -84,8 +84,7 @@ int CStockTable::GetHistory(const CodeRecord* record, std::span<DayRecord> bars,
 {
     const int count = static_cast<int>(bars.size());
     last = std::min(last, count - 1);
-    const bool isIndex = IsIndexRecord(record) && !IsDelistedCode(record); // a delisted share only has the code of an index
-    if (!record || !m_reference || first < 0 || first > last || isIndex || (!IsForward(adjustMode) && !IsBackward(adjustMode)))
+    if (!record || !m_reference || first < 0 || first > last || IsTrueIndex(record) || (!IsForward(adjustMode) && !IsBackward(adjustMode)))
         return count;
 
     if (IsLongPeriod(period))

@@ -3,6 +3,7 @@
 // Trading sessions, the minutes and bars of a day, calendar days, and the numbering of chart periods.
 
 #include "data/records/HistoryRecords.h"
+#include "data/records/MinuteDate.h"
 #include "data/records/Records.h"
 #include "platform/base/Clock.h"
 
@@ -89,4 +90,8 @@ constexpr bool IsValidPeriod(int period) { return period >= Period5Minutes && pe
 constexpr bool IsLongPeriod(int period)
 {
     return period == PeriodWeek || period == PeriodMonth || period == PeriodDays || period == PeriodQuarter || period == PeriodYear;
+}
+inline int GetBarDate(const DayRecord& bar, int period) // yyyymmdd
+{
+    return period == PeriodDay || IsLongPeriod(period) ? int { bar.date } : MinuteDateToInt(bar.dateWord);
 }

@@ -23,7 +23,7 @@ double GetTurnoverOfBar(const CodeRecord& code, std::span<const DayRecord> bars,
     const DayRecord& bar = bars[number];
     const bool isOfMinutes = period != PeriodDay && !IsLongPeriod(period);
     const auto sharesOn = [&code](int date) { return g_stockTable->GetShareCapitalAt(&code, date).floating; };
-    const float floating = sharesOn(isOfMinutes ? MinuteDateToInt(bar.dateWord) : bar.date);
+    const float floating = sharesOn(GetBarDate(bar, period));
     const double turnover = GetTurnoverRate(&code, GetScaledCount(bar), floating, period);
     if (isOfMinutes || number == 0 || sharesOn(AddDays(bars[number - 1].date, 1)) == floating)
         return turnover;
