@@ -105,7 +105,7 @@ std::string WithoutFigures(std::string_view text)
                 continue;
             hasNames = true;
             if (!found->second)
-                named.append(found->first).append("\n");
+                named.append(found->first, 0, found->first.find('\t')).append("\n"); // others may have its name
         }
         if (hasNames)
             kept += named;
