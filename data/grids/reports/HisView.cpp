@@ -129,10 +129,8 @@ void CHisView::OnSettingsChanged()
 // Computing takes long, so a report does it again only where its figures would be others.
 bool CHisView::ForgetOldFigures()
 {
-    const int dayPart = static_cast<int>(GetDayPartOfQuotes()); // today has no figures until the opening, and the last ones after the close
-    const decltype(m_computedWith) basis { g_nHostToday, g_state.tradingDate, GetLastLocalDayDate(), dayPart, g_settings.adjustedHistory,
-        g_state.adjustment.volumes, g_state.shortWindow, g_state.longWindow };
-    if (std::exchange(m_computedWith, basis) == basis)
+    const FigureBasis today = FigureBasis::Now();
+    if (std::exchange(m_computedWith, today) == today)
         return false;
     m_isLoaded = {};
     return true;

@@ -7,6 +7,7 @@
 #include "data/grids/reports/ReportAnalysisGrid.h"
 #include "data/grids/reports/StrengthReportGrid.h"
 #include "data/grids/TablePage.h"
+#include "data/store/FigureBasis.h"
 
 #include <deque>
 #include <utility>
@@ -104,8 +105,8 @@ private:
     int m_mode = HotBlocks;
     int m_drawnMode = HotBlocks; // the one before, while a report is computed for the first time
     std::array<bool, ModeCount> m_isLoaded {};
-    std::array<int, 8> m_computedWith {}; // the days and the settings that the figures depend on
-    std::pair<int, int> m_historyUsedOn;  // the host's day and that of trading
+    FigureBasis m_computedWith;
+    std::pair<int, int> m_historyUsedOn; // the host's day and that of trading
     std::deque<std::function<void()>> m_waiting;
     bool m_loadsUnlessAsked = false;
 
