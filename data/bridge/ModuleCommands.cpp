@@ -110,7 +110,6 @@ long AddFavorite(const Command&)
 {
     if (const CodeRecord* record = FindInstrument()) // maybe in another market than the module said
         AddCodeToBlock(FavoritesBlock, text::Field(record->code), record->market);
-    g_state.RaiseBlockChange();
     return 1;
 }
 

@@ -63,7 +63,6 @@ void CGridView::OnActivateView(bool activate, CView* activated, CView* deactivat
     CTablePage::OnActivateView(activate, activated, deactivated);
     if (activate)
         m_unit->Activate();
-    PostToFrame(WM_REFRESH_VIEWS);
 }
 
 void CGridView::OnSize(unsigned, int width, int height)

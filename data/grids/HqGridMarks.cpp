@@ -7,7 +7,6 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
 #include "data/store/blocks/BlockCategories.h"
-#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Text.h"
@@ -89,8 +88,8 @@ void CHqGrid::AddMarkedToFavorites()
 {
     if (const IndexList marks = GetMarks(); marks.empty())
         AddCodeToFavorites(GetCurrentStock());
-    else if (AddCodesToBlock(marks, FavoritesBlock - FirstOwnBlock))
-        g_state.RaiseBlockChange();
+    else
+        AddCodesToBlock(marks, FavoritesBlock - FirstOwnBlock);
 }
 
 bool CHqGrid::DeleteFromBlock(const IndexList& stocks)
@@ -105,7 +104,6 @@ bool CHqGrid::DeleteFromBlock(const IndexList& stocks)
     if (refused == stocks.begin())
         return false;
     ClearMarks();
-    g_state.RaiseBlockChange();
     return true;
 }
 

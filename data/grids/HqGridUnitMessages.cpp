@@ -597,7 +597,6 @@ void CHqGridUnit::RunMenu(CMenu menu, CPoint at)
     const bool isOfPage = m_isEmbedded && command == CommandOpen; // which links its other units to the instrument
     if (command && (isOfPage || !OnCmdMsg(command, 0, nullptr)))
         PostFrameCommand(command);
-    PostToFrame(WM_REFRESH_VIEWS); // a list of the block that has just changed may lie beside this one
 }
 
 void CHqGridUnit::ShowRowMenu(CPoint at)

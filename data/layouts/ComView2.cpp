@@ -81,7 +81,6 @@ void CComView2::OnActivateView(bool activate, CView* activated, CView* deactivat
         if (activate && GetGrid(slot))
             GetGrid(slot)->GetGrid().BeginStay();
     });
-    PostToFrame(WM_REFRESH_VIEWS);
 }
 
 // Units read many settings only when they are made, so the layout is opened again, unless it is being edited.

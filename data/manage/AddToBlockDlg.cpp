@@ -1,12 +1,9 @@
 #include "data/manage/AddToBlockDlg.h"
 
-#include "data/ids/Messages.h"
 #include "data/manage/BlockEditing.h"
-#include "data/pages/PageServices.h"
 #include "data/store/LifeStep.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
-#include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
 #include "platform/ui/App.h"
 
@@ -109,11 +106,7 @@ bool AddToChosenBlock(CWnd* owner, const IndexList& stocks)
 {
     CAddToBlockDlg dialog(owner);
     dialog.Codes = stocks;
-    if (stocks.empty() || dialog.DoModal() != IDOK)
-        return false;
-    g_state.RaiseBlockChange();
-    PostToFrame(WM_REFRESH_VIEWS);
-    return true;
+    return !stocks.empty() && dialog.DoModal() == IDOK;
 }
 
 static const LifeStep servesAddToBlock(LifeStep::AfterSettings, 0,

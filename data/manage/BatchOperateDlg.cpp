@@ -14,7 +14,6 @@
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/Marks.h"
 #include "data/store/blocks/UserBlocks.h"
-#include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsTable.h"
 #include "platform/base/Text.h"
 #include "platform/ui/App.h"
@@ -150,10 +149,6 @@ void CBatchOperateDlg::OnRemoveFromBlock()
     IndexList rest = GetBlockCodes(block, INT_MAX);
     const std::set<int> removed(stocks.begin(), stocks.end());
     m_hasRemoved = std::erase_if(rest, [&](int index) { return removed.contains(index); }) > 0 && WriteBlockCodes(block, rest);
-    if (m_hasRemoved) {
-        LoadUserBlocks();
-        g_state.RaiseBlockChange();
-    }
     EndDialog(IDOK);
 }
 

@@ -151,7 +151,6 @@ bool DeleteUserBlock(CWnd& owner, int block)
     }
     g_userBlocks.erase(g_userBlocks.begin() + block - FirstOwnBlock);
     KeepBlockTable();
-    g_state.RaiseBlockChange();
     return true;
 }
 
@@ -193,7 +192,6 @@ void SwapUserBlocks(int first, int second)
 {
     std::swap(g_userBlocks[first - FirstOwnBlock], g_userBlocks[second - FirstOwnBlock]);
     KeepBlockTable();
-    g_state.RaiseBlockChange();
 }
 
 bool ConfirmRemoval(const CWnd& owner, const std::string& question, const IndexList& stocks)

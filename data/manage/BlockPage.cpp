@@ -210,7 +210,6 @@ bool CBlockPage::SaveBlockCodes(std::string_view fault)
         return false;
     }
     m_isChanged = m_isCleared = false;
-    g_state.RaiseBlockChange();
     return true;
 }
 
@@ -425,7 +424,7 @@ void CBlockPage::ImportFrom(const std::string& path)
     if (!files::CreateFolder(g_strUserPath + "blocknew") || !files::Replace(target, *lines) || !userfiles::Write(target, *lines))
         return Tell("导入失败!请检查文件路径和权限");
     LoadBlockCodes(m_block);
-    g_state.RaiseBlockChange();
+    AnnounceBlockChange();
     Tell("导入板块成功!");
 }
 
@@ -459,7 +458,6 @@ static const FrameCommand setsUserBlocks(CommandUserBlockSettings, [](CWnd& fram
 
     SaveBlockColors();
     LoadUserBlocks();
-    PostToFrame(WM_REFRESH_VIEWS);
     g_viewList.SendToAll(WM_UNIT_REPAINTALL); // names take the colours of their blocks
 });
 

@@ -24,7 +24,7 @@ void AnnounceBlockRenamed(int block, std::string_view name)
 bool KeepBlockTable()
 {
     const bool isSaved = SaveBlockConfig();
-    LoadUserBlocks();
+    AnnounceBlockChange();
     for (const BlockTableFollower* follower : Followers())
         follower->onChanged();
     return isSaved;

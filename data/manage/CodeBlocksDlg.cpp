@@ -9,7 +9,6 @@
 #include "data/pages/ViewList.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/LifeStep.h"
-#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Text.h"
@@ -88,11 +87,8 @@ void CWhichBlocksDlg::OnOK()
         const int category = block == FavoritesBlock ? CategoryFavorites : block == ConditionBlock ? CategoryCondition : CategoryBlocks;
         RemoveCodeFromBlock(category, block - FirstOwnBlock, m_index, true);
     }
-    if (!isAnyChecked)
-        return;
-    g_state.RaiseBlockChange();
-    PostToFrame(WM_REFRESH_VIEWS);
-    CDialog::OnOK();
+    if (isAnyChecked)
+        CDialog::OnOK();
 }
 
 // ---- All blocks

@@ -424,7 +424,6 @@ void CUnitView::OnAddToFavorites()
     if (!GaveToGrid(CommandAddToFavorites))
         AddCodeToFavorites(GetMeantStock());
     Invalidate();
-    PostToFrame(WM_REFRESH_VIEWS);
 }
 
 void CUnitView::OnRemoveFromBlock()

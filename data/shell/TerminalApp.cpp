@@ -292,6 +292,7 @@ void CTerminalApp::ConnectServices()
     };
     g_shell.pumpMessages = [] { return PumpMessages(); };
     g_shell.sendToFrame = [](std::uint32_t message, WPARAM wParam, LPARAM lParam) { return SendToFrame(message, wParam, lParam); };
+    g_onBlocksChanged = [] { PostToFrame(WM_REFRESH_VIEWS); };
     g_shell.isFrameShown = [] { return GetMainWnd() && GetMainWnd()->IsWindowVisible(); }; // also while minimised
     g_shell.isUserThere = [] { return GetIdleMilliseconds() < 60'000; };
     g_shell.open = [](std::string_view target) {

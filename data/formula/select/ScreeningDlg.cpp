@@ -281,11 +281,5 @@ void CScreeningDlg::StoreHits(const IndexList& hits, std::string_view warning)
     const int block = FindUserBlockByName(m_block);
     if (block < 0)
         return Tell("选股入的板块已被删除或改名,结果没有存入板块!", MB_ICONWARNING);
-    const int tableIndex = block - FirstOwnBlock;
-    AddCodesToBlock(hits, tableIndex, { .showsInGrid = true, .clearsFirst = m_clearsBlock });
-    // The hits of an earlier run must not stay on the screen.
-    if (hits.empty() && m_clearsBlock) {
-        LoadUserBlocks();
-        ShowUserBlockInGrid(tableIndex);
-    }
+    AddCodesToBlock(hits, block - FirstOwnBlock, { .showsInGrid = true, .clearsFirst = m_clearsBlock });
 }

@@ -165,12 +165,6 @@ void CDBAdvView::Open()
         Hosted.reset(Creat3X1TWnd(IndexDesk.get(), with.scheme, with.userScheme, 1, 0, m_hWnd, CRect(), HostedStyle, 0));
 }
 
-void CDBAdvView::OnActivateView(bool activate, CView* activated, CView* deactivated)
-{
-    CHostedView::OnActivateView(activate, activated, deactivated);
-    PostToFrame(WM_REFRESH_VIEWS);
-}
-
 void CDBAdvView::Arrange(int width, int height)
 {
     if (Hosted)
@@ -209,12 +203,6 @@ void CDBAdvView::Close()
 }
 
 // ---- Databases
-
-void CDBBrowseView::OnActivateView(bool activate, CView* activated, CView* deactivated)
-{
-    CHostedView::OnActivateView(activate, activated, deactivated);
-    PostToFrame(WM_REFRESH_VIEWS);
-}
 
 void CHGAdvView::Open()
 {

@@ -80,7 +80,6 @@ class CDBAdvView : public CHostedView
 {
 public:
     CDBAdvView() : CHostedView("DBAdv", "深度分析") {}
-    void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
     DECLARE_MESSAGE_MAP()
 
 protected:
@@ -116,7 +115,6 @@ class CDBBrowseView : public CHostedView
 {
 public:
     CDBBrowseView() : CHostedView("DBBrowse", "数据库浏览") {}
-    void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
 };
 
 // "经济分析": the window of the economic database, where an edition has one.

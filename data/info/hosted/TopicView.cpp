@@ -138,12 +138,6 @@ bool CTopicView::ShowInstrument(int index)
     return true;
 }
 
-void CTopicView::OnActivateView(bool activate, CView* activated, CView* deactivated)
-{
-    CHostedView::OnActivateView(activate, activated, deactivated);
-    PostToFrame(WM_REFRESH_VIEWS);
-}
-
 LRESULT CTopicView::OnRefreshViews(WPARAM, LPARAM)
 {
     if (m_topic)

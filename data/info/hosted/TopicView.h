@@ -13,7 +13,6 @@ public:
     int GetCurrentStock() override { return m_isDeep ? m_index : -1; }
     bool ShowInstrument(int index) override;
     void RenumberInstruments(const Numbering& numberOf) override { m_index = numberOf(m_index); }
-    void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
     void OnDraw(CDC* dc) override;
     DECLARE_MESSAGE_MAP()
 

@@ -253,12 +253,11 @@ void CF10TextComponent::OnInstrumentCommand(int id)
         return;
     switch (id) {
     case CommandOwnerBlocks: SendToFrame(WM_SHOW_OWNER_BLOCKS, static_cast<WPARAM>(index)); return;
-    case CommandAddToBlock: OpenAddToBlockDlgFor(index); break;
-    case CommandAddToFavorites: AddCodeToFavorites(index); break;
-    case CommandRemoveFromBlocks: ShowWhichBlocksDlg(index); break;
-    default: ChangeCodeMark(this, g_stockTable->GetCodeRecord(index), id - CommandRemoveMark); return;
+    case CommandAddToBlock: OpenAddToBlockDlgFor(index); return;
+    case CommandAddToFavorites: AddCodeToFavorites(index); return;
+    case CommandRemoveFromBlocks: ShowWhichBlocksDlg(index); return;
+    default: ChangeCodeMark(this, g_stockTable->GetCodeRecord(index), id - CommandRemoveMark);
     }
-    PostToFrame(WM_REFRESH_VIEWS);
 }
 
 void CF10TextComponent::OnUpdateMark(CCmdUI* ui)

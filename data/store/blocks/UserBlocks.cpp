@@ -65,6 +65,7 @@ static bool WriteBlock(const std::string& path, std::string_view bytes)
     if (path.empty() || !files::CreateFolder(g_strUserPath + "blocknew"))
         return false;
     userfiles::Write(path, bytes);
+    AnnounceBlockChange();
     return true;
 }
 
@@ -159,6 +160,14 @@ void LoadUserBlocks()
         g_shell.favoritesChanged();
 }
 
+void AnnounceBlockChange()
+{
+    LoadUserBlocks();
+    g_state.RaiseBlockChange();
+    if (g_onBlocksChanged)
+        g_onBlocksChanged();
+}
+
 bool IsCodeInFavorites(const CodeRecord* record) { return record && s_favorites.contains(GetInstrumentKey(record)); }
 bool IsCodeInBigVolBlock(const CodeRecord* record) { return record && s_bigVolume.contains(GetInstrumentKey(record)); }
 
@@ -205,7 +214,7 @@ static bool RefuseDynamicBlock(int block, std::string_view message, bool show = 
     return true;
 }
 
-bool AddCodeToBlock(int block, std::string_view code, int market, bool notify)
+bool AddCodeToBlock(int block, std::string_view code, int market)
 {
     if (RefuseDynamicBlock(block, "该板块是动态板块，不能增加股票!"))
         return false;
@@ -221,11 +230,8 @@ bool AddCodeToBlock(int block, std::string_view code, int market, bool notify)
         ShowMessageBox(0, "不能打开板块股文件!", MB_ICONWARNING);
         return false;
     }
-    if (notify) {
-        if (g_state.askOtherBlocks && block >= FirstOwnBlock)
-            OfferRemoveFromOtherBlocks(block, code, market);
-        LoadUserBlocks();
-    }
+    if (g_state.askOtherBlocks && block >= FirstOwnBlock)
+        OfferRemoveFromOtherBlocks(block, code, market);
     return true;
 }
 
@@ -248,7 +254,6 @@ bool RemoveCodeFromBlock(int category, int tableIndex, int index, bool showMessa
             ShowMessageBox(0, "不能打开板块文件!", MB_ICONWARNING);
         return false;
     }
-    LoadUserBlocks();
     return isRemoved;
 }
 
@@ -266,8 +271,8 @@ void OfferRemoveFromOtherBlocks(int block, std::string_view code, int market)
         const std::string& name = g_userBlocks[entry].name;
         const std::string question =
             "该股已存在于板块'" + name + "'中,是否将品种'" + g_stockTable->GetNameByIndex(index) + "'从板块'" + name + "'中删除?";
-        if (ShowMessageBox(0, question, MB_ICONQUESTION | MB_YESNO) == IDYES && RemoveCodeFromBlock(CategoryBlocks, entry, index))
-            g_state.RaiseBlockChange();
+        if (ShowMessageBox(0, question, MB_ICONQUESTION | MB_YESNO) == IDYES)
+            RemoveCodeFromBlock(CategoryBlocks, entry, index);
     }
 }
 
@@ -297,10 +302,6 @@ bool AddCodesToBlock(std::span<const std::int16_t> indexes, int tableIndex, Bloc
         ShowMessageBox(0, "存盘错误,不能存为板块!可能无写权限或系统资源不足!", MB_ICONWARNING);
         return false;
     }
-    g_state.blockChangeFlags[0] = 1;
-    if (keys.empty())
-        return true;
-    LoadUserBlocks();
     if (how.showsInGrid)
         ShowUserBlockInGrid(tableIndex);
     return true;
@@ -417,8 +418,8 @@ bool WriteBlockCodes(int block, std::span<const std::int16_t> indexes)
 void AddCodeToFavorites(int index)
 {
     const CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
-    if (record && AddCodeToBlock(FavoritesBlock, text::Field(record->code), record->market))
-        g_state.RaiseBlockChange();
+    if (record)
+        AddCodeToBlock(FavoritesBlock, text::Field(record->code), record->market);
 }
 
 void ShowUserBlockInGrid(int tableIndex)
@@ -437,8 +438,8 @@ void ShowWhichBlocksDlg(int index)
 
 void OpenAddToBlockDlgFor(int index)
 {
-    if (IsInstrument(index) && g_shell.openAddToBlock && g_shell.openAddToBlock(index))
-        g_state.RaiseBlockChange();
+    if (IsInstrument(index) && g_shell.openAddToBlock)
+        g_shell.openAddToBlock(index);
 }
 
 void SendCodeToQj(int index)

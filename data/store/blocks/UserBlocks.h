@@ -7,6 +7,7 @@
 #include "data/store/table/StockTable.h"
 #include "platform/base/Types.h"
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -56,8 +57,12 @@ bool IsCodeInFavorites(const CodeRecord* record);
 bool IsCodeInBigVolBlock(const CodeRecord* record);
 COLORREF GetCodeBlockColor(const CodeRecord* record, COLORREF missing, int currentCategory = -1);
 
+// Whoever writes a block or the table announces it, as all changes below do. Pages read blocks anew once for all that is written in a row.
+void AnnounceBlockChange();
+inline std::function<void()> g_onBlocksChanged;
+
 // Changes. The table index is the block number less 2: -2 favourites, -1 condition stocks.
-bool AddCodeToBlock(int block, std::string_view code, int market, bool notify = true);
+bool AddCodeToBlock(int block, std::string_view code, int market);
 struct BlockFilling
 {
     bool showsInGrid = false;

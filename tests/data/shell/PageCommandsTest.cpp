@@ -4,6 +4,7 @@
 #include "data/ids/Functions.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/GridCommands.h"
+#include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
 #include "data/pages/com/ComView.h"
@@ -203,4 +204,41 @@ TEST_F(Terminal, MarkedRowsOfAListStayMarkedWhileTheUserLooksAtOtherPages)
     ASSERT_EQ(messages.size(), 1u);
     for (const int deleted : { members[0], members[2] })
         EXPECT_NE(text::Find(messages[0], g_stockTable->GetCodeRecord(deleted)->code), std::string::npos) << messages[0];
+}
+
+TEST_F(Terminal, WhoeverWritesABlockHasItShownAnewOnceAlsoBehindTheChart)
+{
+    struct CPage : CView
+    {
+        LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+        {
+            refreshes += message == WM_REFRESH_VIEWS;
+            return CView::WindowProc(message, wParam, lParam);
+        }
+        int refreshes = 0;
+    };
+    Start({ "offline" });
+    frame->SendMessage(WM_COMMAND, CommandFavorites);
+    const auto& list = dynamic_cast<CGridView&>(*g_viewList.ActiveView()).GetUnit().GetGrid();
+    Find("600000");
+    ASSERT_TRUE(dynamic_cast<CComView*>(g_viewList.ActiveView()));
+    CPage page;
+    page.Create("", "", WS_CHILD, CRect(), frame, 0);
+    g_viewList.AddView("", &page);
+    const IndexList shares = GetCategoryCodes(-1, CategoryAShares, 20);
+    for (const auto& write : std::vector<std::function<void()>> {
+             [&] { std::ranges::for_each(shares, AddCodeToFavorites); },
+             [&] { RemoveCodeFromBlock(CategoryFavorites, -1, shares[3]); },
+             [&] { SwapCodesInBlock(FavoritesBlock, shares[4], shares[7]); },
+             [&] {
+                 WriteBlockCodes(FavoritesBlock, IndexList { shares[5], shares[2] });
+             },
+         }) {
+        page.refreshes = 0;
+        write();
+        robot.Rest();
+        EXPECT_EQ(list.GetStockList(true), GetBlockCodes(FavoritesBlock));
+        EXPECT_EQ(page.refreshes, 1);
+    }
+    g_viewList.RemoveView(&page);
 }
