@@ -61,7 +61,7 @@ void CFjbUnit::OnReply(int sub)
 {
     if (!HasTable() || sub != (IsExtended ? SecondHost : MainHost))
         return;
-    const std::optional<int> first = IsAtEnd() ? std::nullopt : std::optional(GetFirstShown());
+    const int first = IsAtEnd() ? mostRows : GetFirstShown();
     Load(false);
     m_isAnswered = true;
     std::vector<PriceVolumeRow> rows(mostRows);
@@ -84,7 +84,7 @@ void CFjbUnit::OnReply(int sub)
     for (const PriceVolumeRow& row : m_rows)
         listed += row.volume;
     m_volumeBefore = std::max(m_volumeBefore, listed);
-    first ? ShowFrom(*first) : ShowEnd();
+    ShowFrom(first);
 }
 
 void CFjbUnit::OnPush()
@@ -104,12 +104,9 @@ void CFjbUnit::OnPush()
     m_priceBefore = m_quote.last;
     if ((!IsGiven(traded) && !hasMoved) || !IsGiven(m_quote.last))
         return;
-    const bool isAtEnd = IsAtEnd();
     const int side = IsIndex ? NeitherSide : m_quote.flags & sideMask;
     const int increment = static_cast<int>(std::clamp(traded, 0.0, largest));
     const bool isListed = AddTrade(PriceToInt(Code, m_quote.last), increment, side);
-    if (isAtEnd)
-        ShowEnd();
 
     // Where an instrument has more prices than the table has rows, as indexes have, neighbours share one: only the host knows which.
     // Nor does a quote tell at which prices several trades were made.

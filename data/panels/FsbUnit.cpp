@@ -137,7 +137,6 @@ void CFsbUnit::OnReply(int)
 
 void CFsbUnit::TakeMinutes(Minutes minutes, int count)
 {
-    const bool isAtEnd = IsAtEnd();
     m_minutes = std::move(minutes);
     m_minutes.resize(static_cast<size_t>(count));
     m_isPending = false;
@@ -146,8 +145,6 @@ void CFsbUnit::TakeMinutes(Minutes minutes, int count)
         minute.volume /= IsIndex ? hostUnitsInOne : 1;
     FillGaps();
     UpdateLastMinute();
-    if (isAtEnd)
-        ShowEnd();
 }
 
 // A minute without a trade keeps the prices before it.
@@ -183,15 +180,12 @@ void CFsbUnit::Refresh()
     if (Value != 0 || !m_hasData || !IsHqConnected())
         return;
     ReadQuote();
-    const bool isAtEnd = IsAtEnd();
     const int elapsed = GetElapsedMinutes();
     if (elapsed > RowCount() + 1) // what was traded in minutes that the table has not seen, only the host can tell
         RequestMissedMinutes();
     m_minutes.resize(static_cast<size_t>(std::max(RowCount(), elapsed)));
     FillGaps();
     UpdateLastMinute();
-    if (isAtEnd)
-        ShowEnd();
     Paint();
 }
 

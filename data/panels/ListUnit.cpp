@@ -54,6 +54,7 @@ void CListUnit::ShowFrom(int first)
 {
     m_last = std::min(first + m_pageSize, RowCount()) - 1;
     m_first = std::max(0, m_last - m_pageSize + 1);
+    m_isAtEnd = m_last == RowCount() - 1;
 }
 
 void CListUnit::ShowEnd() { ShowFrom(RowCount()); }
@@ -102,7 +103,7 @@ void CListUnit::ForShownRows(const Blocks& blocks, const std::function<void(int,
 {
     const int rows = std::max(1, (LocalRect.Height() - blocks.top) / blocks.rowHeight);
     m_pageSize = rows * blocks.count;
-    ShowFrom(std::max(0, m_last - m_pageSize + 1));
+    ShowFrom(m_isAtEnd ? RowCount() : std::max(0, m_last - m_pageSize + 1));
     for (int index = m_first; index <= m_last; ++index) {
         const int left = (index - m_first) / rows * blocks.width;
         const int top = blocks.top + (index - m_first) % rows * blocks.rowHeight;

@@ -1,7 +1,7 @@
 #pragma once
 
 // A side unit that is a list, the newest row last, and is paged with the keys: one column beside the charts, or a whole page of
-// blocks under a title.
+// blocks under a title. While it stands at its end, it goes on with every new row.
 
 #include "data/panels/SideUnit.h"
 
@@ -37,7 +37,7 @@ protected:
     void OnReplyLost() override;
     void PaintGround(CDC& dc) override;
 
-    bool IsAtEnd() const { return m_last >= RowCount() - 1; }
+    bool IsAtEnd() const { return m_isAtEnd; }
     bool HasRoomForOlder() const { return RowCount() < m_pageSize; }
     void ShowEnd();
     void ShowFrom(int first);
@@ -57,5 +57,6 @@ private:
     void PageDown();
 
     int m_first = 0, m_last = -1;
+    bool m_isAtEnd = true;
     int m_pageSize = 1;
 };

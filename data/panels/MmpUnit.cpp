@@ -147,10 +147,7 @@ void CMmpUnit::OnPush()
     }
     m_lastVolume = quote.volume;
     m_previousClose = quote.prevClose;
-    const bool isAtEnd = IsAtEnd();
     m_records.push_back(record);
-    if (isAtEnd)
-        ShowEnd();
     Paint();
 }
 

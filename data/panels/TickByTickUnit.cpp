@@ -132,7 +132,6 @@ void CTickByTickUnit<Record>::TakePage(int sub)
         m_start = start;
     }
 
-    const bool wasAtEnd = IsAtEnd();
     const auto first = m_records.insert(sub == OlderPage ? m_records.begin() : m_records.end(), page.begin(), page.end());
     for (auto record = first; record != m_records.end(); ++record) { // time never goes back
         if (record != m_records.begin() && record->time < record[-1].time)
@@ -147,8 +146,6 @@ void CTickByTickUnit<Record>::TakePage(int sub)
     } else if (count > 0) {
         m_nextStart = end;
         m_appended = sub == NewerPage ? added : 0;
-        if (wasAtEnd)
-            ShowEnd();
     }
 }
 

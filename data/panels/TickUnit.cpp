@@ -282,13 +282,10 @@ void CTickUnit::OnPush()
         return;
     if (m_pause.HidesTrades(*this, *tick, m_quote))
         return Load(true);
-    const bool isAtEnd = IsAtEnd();
     m_ticks.push_back(*tick);
     if (m_isReplay)
         return;
     m_visible = static_cast<int>(m_ticks.size());
-    if (isAtEnd)
-        ShowEnd();
     m_syncMinute = -1;
     Paint();
 }
