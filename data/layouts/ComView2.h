@@ -172,6 +172,7 @@ private:
     void ShowAxes(int slot);
     void ApplyUnitKeys(int slot);
     void ApplyGridCategory(int slot);
+    bool ShowsKeptList(int slot) const; // not another one, as while a market is missing
     CStepKeys DescribeUnit(int slot) const;
     void CollectUnitKeys(int slot);
 
@@ -217,7 +218,7 @@ private:
     bool ShowBlockOfIndex(const CodeRecord& code);
     void TakeNewMarkets();
     bool HasCodeBoundUnit() const;
-    bool IsClickLinkOn() const;
+    bool IsClickLinkOn(int slot) const;
     int GetCodeAtPoint(int slot, CPoint at) const;
     void LinkFromUnit(int slot, int index);
     bool LeadsOthers(int slot) const;                                            // of its group

@@ -58,7 +58,8 @@ LRESULT CComView2::OnLayoutOpen(WPARAM wParam, LPARAM force)
         return 1;
 
     const ScreenLayoutRecord wanted = isNew ? unnamedLayout : g_layouts[number]; // saving a new one changes the list
-    const std::vector<Stay> stays = number == GetLayoutNumber() ? GetStays() : std::vector<Stay>();
+    const bool isSame = number == GetLayoutNumber();
+    const std::vector<Stay> stays = isSame ? GetStays() : std::vector<Stay>();
     m_isOpening = true;
     if (IsNewLayout && !SaveNewLayout()) { // it stays until it has a name or is deleted: its places were work
         m_isOpening = false;
@@ -69,6 +70,7 @@ LRESULT CComView2::OnLayoutOpen(WPARAM wParam, LPARAM force)
     if (!WriteLayout())
         ReportUnsavedLayout(this);
     IsNewLayout = EditMode = isNew;
+    AutoPage = AutoPage && isSame;
     const bool isOpen = m_hWnd && OpenLayout(wanted);
     m_isOpening = false;
     if (isOpen)

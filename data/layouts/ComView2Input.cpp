@@ -218,7 +218,7 @@ void CComView2::OnLButtonDown(unsigned keys, CPoint at)
         return; // on a title, perhaps
     m_lead.Drop();
     AutoPage = false;
-    if (IsClickLinkOn())
+    if (IsClickLinkOn(slot))
         LinkFromUnit(slot, index);
 }
 

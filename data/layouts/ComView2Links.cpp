@@ -266,7 +266,12 @@ void CComView2::TakeNewMarkets()
             continue;
         CollectUnitKeys(slot);
         GetUnit(slot)->ProcessMsg(WM_GRID_RESETTABS, 0, 0);
-        LoadUnit(slot);
+        if (!ShowsKeptList(slot)) {
+            LoadUnit(slot);
+            continue;
+        }
+        GetUnit(slot)->ProcessMsg(WM_GRID_RELOAD, 0, 0); // in the user's order
+        TurnLists(GetGroup(slot), false);
     }
 }
 
@@ -283,7 +288,10 @@ bool CComView2::HasCodeBoundUnit() const
     return FindSlot(isBound) >= 0;
 }
 
-bool CComView2::IsClickLinkOn() const { return g_settings.layoutLinkMode != LinkByDoubleClick && HasCodeBoundUnit(); }
+bool CComView2::IsClickLinkOn(int slot) const
+{
+    return g_settings.layoutLinkMode != LinkByDoubleClick && (HasCodeBoundUnit() || LeadsOthers(slot));
+}
 
 // -1 beside the rows of the list.
 int CComView2::GetCodeAtPoint(int slot, CPoint at) const
@@ -364,9 +372,9 @@ bool CComView2::ActInGrid(int slot, const std::function<bool(CHqGridUnit& grid)>
     const int chosen = grid->GetGrid().GetCurrentStock();
     if (!grid->GetGrid().IsRowGuessed())
         grid->GetGrid().SelectStock(chosen); // also where no charts follow
-    if (IsClickLinkOn() && LeadsOthers(slot))
+    if (IsClickLinkOn(slot) && LeadsOthers(slot))
         LinkFromUnit(slot, chosen);
-    else if (const CodeRecord* code = IsClickLinkOn() ? RecordOf(chosen) : nullptr)
+    else if (const CodeRecord* code = IsClickLinkOn(slot) ? RecordOf(chosen) : nullptr)
         ShowBlockOfIndex(*code);
     return true;
 }

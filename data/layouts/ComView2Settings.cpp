@@ -272,6 +272,8 @@ void CComView2::ApplyGridCategory(int slot)
     grid.SetLinkFlag(keys.GetInt("WhichGUI"));
 }
 
+bool CComView2::ShowsKeptList(int slot) const { return ReadCategory(m_places[slot].keys) == GetGrid(slot)->GetCategory(); }
+
 // As the unit is now.
 CStepKeys CComView2::DescribeUnit(int slot) const
 {

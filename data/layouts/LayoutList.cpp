@@ -3,12 +3,14 @@
 #include "data/layouts/LayoutFile.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsFile.h"
+#include "data/store/settings/SettingsTable.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/IniDocument.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <utility>
 
 std::vector<ScreenLayoutRecord> g_layouts;
 
@@ -16,6 +18,9 @@ namespace
 {
 
 constexpr size_t nameSize = 49;
+
+std::string g_known; // the user's files when the list was last read: "/a/b/"
+const bool isKept = AddSettings({ { "KnownLayouts", &g_known } });
 
 bool IsNumberUsed(int number)
 {
@@ -47,10 +52,27 @@ void ReadFolder(int kind)
         layout.number = ini::GetInt(path, LayoutSection, "CmdNum");
         layout.showsTab = ini::GetInt(path, LayoutSection, "ShowShortCut", 1) != 0;
         layout.leavesForInstrument = ini::GetInt(path, LayoutSection, "KeyGuyToExtern") != 0;
-        if (layout.number < 1 || layout.number > MostCustomLayouts || (kind == ScreenLayoutRecord::Custom && IsNumberUsed(layout.number)))
-            layout.number = 0; // a copied file brings the number of its original
+        if (layout.number < 1 || layout.number > MostCustomLayouts)
+            layout.number = 0;
         g_layouts.push_back(layout);
     }
+}
+
+// A file that somebody has copied here brings the number of its original, or that of another one.
+void LeaveNumbersToKnownFiles()
+{
+    bool isUsed[MostCustomLayouts + 1] = {};
+    std::string all = "/";
+    for (const bool isKnown : { true, false }) {
+        for (ScreenLayoutRecord& layout : g_layouts) {
+            if (layout.kind != ScreenLayoutRecord::Custom || (g_known.find("/" + layout.shortName + "/") != g_known.npos) != isKnown)
+                continue;
+            if (std::exchange(isUsed[layout.number], true))
+                layout.number = 0;
+            all += layout.shortName + "/";
+        }
+    }
+    g_known = all;
 }
 
 } // namespace
@@ -68,6 +90,7 @@ void ReloadLayoutList()
     g_layouts.clear();
     ReadFolder(ScreenLayoutRecord::System);
     ReadFolder(ScreenLayoutRecord::Custom);
+    LeaveNumbersToKnownFiles();
     for (ScreenLayoutRecord& layout : g_layouts) {
         if (layout.kind != ScreenLayoutRecord::Custom || layout.number)
             continue;

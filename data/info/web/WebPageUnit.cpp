@@ -6,6 +6,7 @@
 #include "data/controls/PaintHelper.h"
 #include "data/info/links/LinkSettings.h"
 #include "data/info/web/PageFiles.h"
+#include "data/pages/unit/ExternUnit.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/pages/UnitView.h"
@@ -61,7 +62,7 @@ bool CWebPageUnit::NavigateAddress(std::string address)
     ExpandUrlMacros(address, m_isCodeDependent ? Code : nullptr, m_origin);
     const bool isMissing = IsLocalPath(address) && !files::Exists(address);
     m_missingFile = isMissing && !m_isWritten ? std::string(text::Split(text::Replace(address, "/", "\\"), '\\').back()) : "";
-    m_browser->ShowWindow(m_missingFile.empty() ? SW_SHOW : SW_HIDE);
+    ShowBrowser();
     if (isMissing)
         return false;
     if (IsInstalledPage())
@@ -159,7 +160,12 @@ void CWebPageUnit::Arrange()
     if (m_button.m_hWnd)
         m_button.MoveWindow(Rect.left, Rect.top, std::min(StripHeight, Rect.Width()), strip);
     m_browser->MoveWindow({ Rect.left, Rect.top + strip, Rect.right, Rect.bottom });
-    m_browser->ShowWindow(IsRectEmpty() || !m_missingFile.empty() ? SW_HIDE : SW_SHOW);
+    ShowBrowser();
+}
+
+void CWebPageUnit::ShowBrowser()
+{
+    m_browser->ShowWindow(IsRectEmpty() || !m_missingFile.empty() || IsPageEdited(*this) ? SW_HIDE : SW_SHOW);
 }
 
 bool CWebPageUnit::IsInstalledPage() const
@@ -186,7 +192,9 @@ void CWebPageUnit::Paint()
     if (IsRectEmpty())
         return;
     CUnitDC dc(*this);
-    if (!m_missingFile.empty())
+    if (IsPageEdited(*this))
+        DrawCenteredNotice(&dc, LocalRect, EditedPageNotice);
+    else if (!m_missingFile.empty())
         DrawCenteredNotice(&dc, LocalRect, "找不到文件 " + m_missingFile);
     if (StockIndex < 0 || !IsInLayout())
         return;

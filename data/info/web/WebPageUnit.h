@@ -43,6 +43,7 @@ private:
     void CreateWindows();
     void ColorButton();
     void Arrange();
+    void ShowBrowser();
     void FollowInstrument();
     bool IsInstalledPage() const;
     std::optional<InstrumentId> GetInstrument() const;

@@ -50,6 +50,12 @@ struct PlugInUnits
 
 } // namespace
 
+bool IsPageEdited(const CUnit& unit)
+{
+    const auto* page = dynamic_cast<const EditablePage*>(unit.Host);
+    return unit.IsInLayout() && page && page->IsEditing();
+}
+
 void RegisterAdapterClass(int type, AdapterMaker maker)
 {
     AdapterMakers()[type] = maker;
@@ -73,18 +79,12 @@ void CExternUnit::Open()
         ChildWnd.reset(); // it would cover the unit's ground with nothing
 }
 
-bool CExternUnit::IsPageEditing() const
-{
-    const auto* page = dynamic_cast<const EditablePage*>(Host);
-    return IsInLayout() && page && page->IsEditing();
-}
-
 void CExternUnit::Place()
 {
     TooSmall = Rect.Width() < leastWidth || Rect.Height() < leastHeight;
     if (!ChildWnd)
         return;
-    ChildWnd->MoveWindow(TooSmall || IsPageEditing() ? CRect(Rect.left, Rect.top, Rect.left, Rect.top) : Rect);
+    ChildWnd->MoveWindow(TooSmall || IsPageEdited(*this) ? CRect(Rect.left, Rect.top, Rect.left, Rect.top) : Rect);
     ChildWnd->ShowWindow(SW_SHOWNOACTIVATE);
     Adapter->Arrange(Rect.Width(), Rect.Height());
 }
@@ -94,8 +94,8 @@ void CExternUnit::PaintGround()
     if (IsRectEmpty())
         return;
     CUnitDC dc(*this);
-    if (IsPageEditing())
-        DrawCenteredNotice(&dc, LocalRect, "退出设置版面后,将显示内容");
+    if (IsPageEdited(*this))
+        DrawCenteredNotice(&dc, LocalRect, EditedPageNotice);
 }
 
 int CExternUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
@@ -108,7 +108,7 @@ int CExternUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_PAINT:
         if (IsLoading())
             Adapter->ProcessMsg(message, wParam, lParam);
-        if (Opened && !TooSmall && !IsPageEditing())
+        if (Opened && !TooSmall && !IsPageEdited(*this))
             return CUnit::ProcessMsg(message, wParam, lParam);
         PaintGround();
         return 1;

@@ -13,6 +13,8 @@ public:
     virtual ~EditablePage() = default;
     virtual bool IsEditing() const = 0;
 };
+bool IsPageEdited(const CUnit& unit);
+constexpr const char* EditedPageNotice = "退出设置版面后,将显示内容"; // in place of the component
 
 class CExternUnit : public CUnit, public ChartUnit
 {
@@ -31,7 +33,6 @@ public:
 
 private:
     void Open();
-    bool IsPageEditing() const;
     void PaintGround();
 
     std::unique_ptr<CWnd> ChildWnd; // outlives the component inside it

@@ -26,6 +26,13 @@ TEST(LayoutList, LayoutsGetTheFirstFreeNumber)
     EXPECT_EQ(FindLayoutByName("看盘", ScreenLayoutRecord::System), -1);
     EXPECT_EQ(GetFreeLayoutNumber(), 3);
 
+    const std::string copy = g_strUserPath + "pad\\0.sp"; // before its original
+    files::Copy(g_strUserPath + "pad\\a.sp", copy);
+    ReloadLayoutList();
+    EXPECT_EQ(g_layouts[FindLayoutByFile("a", ScreenLayoutRecord::Custom)].number, 2);
+    EXPECT_EQ(g_layouts[FindLayoutByFile("0", ScreenLayoutRecord::Custom)].number, 3);
+    files::Delete(copy);
+
     for (int i = 0; i < 100; ++i) // all with the number of the first
         files::Copy(g_strUserPath + "pad\\a.sp", g_strUserPath + text::Format("pad\\copy%03d.sp", i));
     ReloadLayoutList();

@@ -932,6 +932,37 @@ TEST_F(Layouts, PagesThatTurnByThemselvesStopTogetherAndAtTheShareThatTheUserOpe
     EXPECT_NE(turn(), turn());
     robot.Click(*Page(), Row(2)); // an order is for this one, though the charts show another
     EXPECT_EQ(turn(), turn());
+
+    Command(CommandAutoPage);
+    EXPECT_NE(turn(), turn());
+    files::Copy(Path(), Path("OTHER"));
+    NotifyLayoutsChanged();
+    Page()->SendMessage(WM_LAYOUT_OPEN, static_cast<WPARAM>(FindLayoutByFile("OTHER", ScreenLayoutRecord::Custom)));
+    EXPECT_EQ(turn(), turn()) << "nobody has asked for it there";
+}
+
+TEST_F(Layouts, AClickTurnsWhatAKeyTurns)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=TICK_UNIT" });
+    ASSERT_FALSE(Page()->GetCurrentStock() == Grid().GetGrid().GetStockList(false).at(2));
+    robot.Click(*Page(), Row(2));
+    EXPECT_TRUE(Follows(1));
+}
+
+TEST_F(Layouts, AListKeepsTheUsersOrderAndPlaceWhenOtherMarketsCome)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
+    robot.Click(*Page(), Grid().GetGrid().GetRect().TopLeft() + CPoint(40 + 64 + 88 + 20, 12)); // a column's title
+    robot.Rest();
+    constexpr int scrolledTo = 7;
+    Grid().GetGrid().SetFirstRow(scrolledTo);
+    const GridSort sort = Grid().GetGrid().GetSort();
+    const IndexList inSight = Grid().GetGrid().GetStockList(false);
+    ASSERT_TRUE(sort.IsOn());
+    dynamic_cast<InstrumentView*>(Page())->OnMarketsChanged();
+    robot.Rest();
+    EXPECT_EQ(Grid().GetGrid().GetSort().column, sort.column);
+    EXPECT_EQ(Grid().GetGrid().GetStockList(false), inSight);
 }
 
 TEST_F(Layouts, WhatIsTypedBehindPageDownIsForWhatTheChartsShowAndTheyStay)
@@ -1453,6 +1484,17 @@ TEST_F(Layouts, APageThatIsNotThereSaysSo)
         };
         EXPECT_TRUE(robot.WaitUntil(hasWords, Patience)) << address;
         TearDown();
+    }
+}
+
+TEST_F(Layouts, WhileTheyAreEditedTheirPagesOfTheWebLeaveTheMouseToTheMenu)
+{
+    CWebServer server([](const std::string&) { return CWebServer::Page("<link rel=icon href=data:,>page"); });
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=WEB_UNIT Url=" + server.Address("/a"), "UnitType=FXT_UNIT" });
+    const auto isShown = [] { return dynamic_cast<CWebPageUnit*>(Page()->GetUnit(0))->GetBrowser()->IsWindowVisible(); };
+    for (const bool isEdited : { false, true, false }) {
+        EXPECT_EQ(isShown(), !isEdited);
+        Command(CommandEditLayout);
     }
 }
 
