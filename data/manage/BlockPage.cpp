@@ -80,8 +80,8 @@ std::string_view DigitsIn(std::string_view cell)
     return first == cell.npos ? std::string_view() : cell.substr(first, cell.find_last_of(digits) - first + 1);
 }
 
-// Of a table's rows only the codes that have their own name beside them: figures may be codes of others. Nor has an index the code of its
-// own alone.
+// Of a table's rows only the codes that have their own name beside them, or behind a market: figures may be codes of others. Nor has an
+// index the code of its own alone. Where a row has another name than today, its code stands in the same column as the others.
 std::string WithoutFigures(std::string_view text)
 {
     const auto join = [](std::string_view code, std::string_view name) { return std::string(code).append("\t").append(name); };
@@ -92,26 +92,36 @@ std::string WithoutFigures(std::string_view text)
     }
 
     std::string kept;
+    std::vector<std::vector<std::string_view>> nameless;
+    std::optional<size_t> codeColumn;
     for (const std::string_view line : text::Split(text, '\n')) {
-        const std::vector<std::string_view> cells = text::Split(line, line.find('\t') != line.npos ? '\t' : ',');
-        std::string named;
+        const size_t separator = line.find_first_of("\t;");
+        std::vector<std::string_view> cells = text::Split(line, separator == line.npos ? ',' : line[separator]);
+        for (std::string_view& cell : cells)
+            cell = text::Trim(cell, " \t\r\"");
         bool hasNames = false;
-        for (size_t i = 1; i < cells.size(); ++i) {
-            const std::string_view code = text::Trim(cells[i - 1]), name = text::Trim(cells[i]);
-            auto found = isIndex.find(join(code, name));
-            if (found == isIndex.end())
-                found = isIndex.find(join(DigitsIn(code), name));
-            if (found == isIndex.end())
-                continue;
-            hasNames = true;
-            if (!found->second)
-                named.append(found->first, 0, found->first.find('\t')).append("\n"); // others may have its name
+        for (size_t name = 1; name < cells.size(); ++name) {
+            for (size_t code = name - std::min<size_t>(name, 2); code < name; ++code) {
+                auto found = isIndex.find(join(cells[code], cells[name]));
+                if (found == isIndex.end())
+                    found = isIndex.find(join(DigitsIn(cells[code]), cells[name]));
+                if (found == isIndex.end())
+                    continue;
+                hasNames = true;
+                codeColumn = code;
+                if (!found->second)
+                    kept.append(found->first, 0, found->first.find('\t')).append("\n"); // others may have its name
+            }
         }
-        if (hasNames)
-            kept += named;
-        else
+        if (!hasNames && cells.size() > 1)
+            nameless.push_back(std::move(cells));
+        else if (!hasNames)
             kept.append(line).append("\n");
     }
+    if (!codeColumn)
+        return std::string(text);
+    for (const std::vector<std::string_view>& cells : nameless)
+        kept.append(*codeColumn < cells.size() ? cells[*codeColumn] : "").append("\n");
     return kept;
 }
 

@@ -51,6 +51,7 @@ BEGIN_MESSAGE_MAP(CStockGroupCalcDlg, CDialog)
     ON_COMMAND(FirstButton, OnChooseFirst)
     ON_COMMAND(SecondButton, OnChooseSecond)
     ON_COMMAND(CalculateButton, OnCalculate)
+    ON_CBN_SELCHANGE(OperationBox, ForgetResult)
     ON_NOTIFY(NM_DBLCLK, ResultList, OnDoubleClick)
 END_MESSAGE_MAP()
 
@@ -77,6 +78,15 @@ void CStockGroupCalcDlg::Choose(int group)
         return;
     m_groups[group] = dialog.m_choices.front();
     m_names[group].SetText(m_groups[group].owner);
+    ForgetResult();
+}
+
+// What can be saved is always that of the groups and the operation that show.
+void CStockGroupCalcDlg::ForgetResult()
+{
+    m_result.clear();
+    m_list.Show(m_result);
+    SetDlgItemText(ResultLabel, "计算结果");
 }
 
 void CStockGroupCalcDlg::FollowRenaming(int block, std::string_view name)

@@ -30,6 +30,7 @@ private:
     void OnChooseFirst() { Choose(0); }
     void OnChooseSecond() { Choose(1); }
     void Choose(int group);
+    void ForgetResult();
     void OnCalculate();
     void OnDoubleClick(NMHDR*, LRESULT*);
 

@@ -114,10 +114,13 @@ std::unique_ptr<CDockBar> CMainFrame::MakeDockBar(unsigned)
 // Blocks and markets that the main menu lists, and the user's level and rights, by which it offers some entries.
 static std::string ListedInMenu()
 {
-    std::string all = text::Format("%zu %zu %d ", g_conceptBlocks.size(), g_dsMarkets.size(), GetUserLevel());
+    std::string all = text::Format("%zu %d ", g_dsMarkets.size(), GetUserLevel());
     std::ranges::copy_if(std::string_view("ABEHPS"), std::back_inserter(all), HasRight);
     for (const UserBlock& block : g_userBlocks)
         (all += '\n') += block.name;
+    for (const auto* blocks : { &g_conceptBlocks, &g_styleBlocks, &g_indexBlocks, &g_compositeBlocks })
+        for (const SystemBlock& block : *blocks)
+            (all += '\n') += block.name;
     return all;
 }
 

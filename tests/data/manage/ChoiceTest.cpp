@@ -73,7 +73,7 @@ TEST_F(Managing, GroupsAreCombined)
 
 TEST_F(Managing, AGroupFollowsItsBlock)
 {
-    constexpr int buttons[] = { 28, 42 }, calculateButton = 44, firstName = 1762, resultLabel = 1764;
+    constexpr int buttons[] = { 28, 42 }, calculateButton = 44, operationBox = 1761, firstName = 1762, resultLabel = 1764;
     g_userBlocks = { { "甲", "A", {} } };
     WriteBlockCodes(FirstOwnBlock, shares);
     auto* dialog = g_modelessDialogs.Show<CStockGroupCalcDlg>(nullptr);
@@ -91,6 +91,12 @@ TEST_F(Managing, AGroupFollowsItsBlock)
     dialog->SendMessage(WM_COMMAND, calculateButton);
     EXPECT_EQ(dialog->GetDlgItemText(firstName), "乙");
     EXPECT_EQ(dialog->GetDlgItemText(resultLabel), text::Format("计算结果,共%zu只", shares.size()));
+
+    auto& operation = dynamic_cast<CComboBox&>(*dialog->GetDlgItem(operationBox));
+    operation.SetFocus();
+    robot.Key(VK_DOWN);
+    EXPECT_EQ(dialog->GetDlgItemText(resultLabel), "计算结果") << "that of another operation isn't saved";
+    EXPECT_EQ(ListOf(*dialog, RightList).GetItemCount(), 0);
 
     g_userBlocks.clear();
     KeepBlockTable();

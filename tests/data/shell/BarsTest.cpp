@@ -20,6 +20,7 @@
 #include "data/shell/SideBars.h"
 #include "data/store/LifeStep.h"
 #include "data/store/LinkState.h"
+#include "data/store/blocks/SystemBlocks.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "quotehost/Texts.h"
 #include "tests/WithBrowser.h"
@@ -114,6 +115,12 @@ TEST_F(Bars, TheInstrumentTreeOpensListsAndFollowsTheUsersBlocks)
     g_userBlocks.push_back({ "新板块", "XBK", "" });
     frame->SendMessage(WM_TIMER, CMainFrame::ClockTimer);
     EXPECT_TRUE(Lists("新板块"));
+    for (const char* composite : { "组合甲", "组合乙" }) { // the second in place of the first
+        g_compositeBlocks = { { composite, {} } };
+        frame->SendMessage(WM_TIMER, CMainFrame::ClockTimer);
+        EXPECT_EQ(frame->GetMenuBar()->GetMenu().GetMenuString(CommandFirstCompositeBlock, MF_BYCOMMAND), composite);
+    }
+    g_compositeBlocks.clear();
 
     frame->SendMessage(WM_HIDE_SIDE_BARS, 3);
     EXPECT_TRUE(pane->IsWindowVisible());

@@ -352,6 +352,17 @@ TEST_F(Transfer, ATextNamesHongKongSharesForABlock)
     EXPECT_EQ(FindInstrumentsInText("20270105\t买入\t600000\t" + name + "\t" + volume + "\t已成"), IndexList { bank });
     EXPECT_EQ(FindInstrumentsInText("00001\t" + other + "\t600000\t" + name, true), (IndexList { hongKong, bank }));
     EXPECT_EQ(FindInstrumentsInText("600000.SH," + name + ",3.94," + volume), IndexList { bank });
+    const IndexList both { bank, static_cast<std::int16_t>(g_stockTable->GetIndexByKey("0000001")) };
+    for (const std::string& table : {
+             "\"600000\",\"" + name + "\",\"" + volume + "\"",
+             "600000;" + name + ";3,94;" + volume,
+             "600000\tSH\t" + name + "\t3.94\t" + volume,
+             "600000\t" + name + "\t3.94\r\n合计\t2\t" + volume,
+         }) {
+        EXPECT_EQ(FindInstrumentsInText(table), IndexList { bank }) << table;
+        EXPECT_EQ(FindInstrumentsInText(table + "\r\n000001"), both) << table;
+    }
+    EXPECT_EQ(FindInstrumentsInText("600000\t" + name + "\t3.94\r\n000001\tXD平安\t" + volume), both) << "its name of another day";
 
     const std::string sheet = market.UserFile("list.XLS");
     ASSERT_TRUE(WriteTable(sheet, "序号\t代码\t名称\t现价\t总量\r\n1\t600000\t" + name + "\t3.94\t" + volume + "\r\n"));
