@@ -91,14 +91,15 @@ std::string WithoutFigures(std::string_view text)
             isIndex[join(text::Field(record->code), text::Trim(text::Field(record->name)))] = IsIndexRecord(record);
     }
 
-    std::string kept;
-    std::vector<std::vector<std::string_view>> nameless;
+    std::vector<std::string> kept; // of each line
+    std::vector<std::pair<size_t, std::vector<std::string_view>>> nameless;
     std::optional<size_t> codeColumn;
     for (const std::string_view line : text::Split(text, '\n')) {
         const size_t separator = line.find_first_of("\t;");
         std::vector<std::string_view> cells = text::Split(line, separator == line.npos ? ',' : line[separator]);
         for (std::string_view& cell : cells)
             cell = text::Trim(cell, " \t\r\"");
+        std::string& codes = kept.emplace_back();
         bool hasNames = false;
         for (size_t name = 1; name < cells.size(); ++name) {
             for (size_t code = name - std::min<size_t>(name, 2); code < name; ++code) {
@@ -108,21 +109,24 @@ std::string WithoutFigures(std::string_view text)
                 if (found == isIndex.end())
                     continue;
                 hasNames = true;
-                codeColumn = code;
+                codeColumn = codeColumn.value_or(code); // behind it a fund's row may name its index
                 if (!found->second)
-                    kept.append(found->first, 0, found->first.find('\t')).append("\n"); // others may have its name
+                    codes.append(found->first, 0, found->first.find('\t')).append("\n"); // others may have its name
             }
         }
         if (!hasNames && cells.size() > 1)
-            nameless.push_back(std::move(cells));
+            nameless.emplace_back(kept.size() - 1, std::move(cells));
         else if (!hasNames)
-            kept.append(line).append("\n");
+            codes = line;
     }
     if (!codeColumn)
         return std::string(text);
-    for (const std::vector<std::string_view>& cells : nameless)
-        kept.append(*codeColumn < cells.size() ? cells[*codeColumn] : "").append("\n");
-    return kept;
+    for (const auto& [line, cells] : nameless)
+        kept[line] = *codeColumn < cells.size() ? cells[*codeColumn] : "";
+    std::string joined;
+    for (const std::string& codes : kept)
+        joined.append(codes).append("\n");
+    return joined;
 }
 
 } // namespace

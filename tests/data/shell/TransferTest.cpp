@@ -362,7 +362,10 @@ TEST_F(Transfer, ATextNamesHongKongSharesForABlock)
         EXPECT_EQ(FindInstrumentsInText(table), IndexList { bank }) << table;
         EXPECT_EQ(FindInstrumentsInText(table + "\r\n000001"), both) << table;
     }
-    EXPECT_EQ(FindInstrumentsInText("600000\t" + name + "\t3.94\r\n000001\tXD平安\t" + volume), both) << "its name of another day";
+    const std::string renamed = "000001\tXD平安\t" + volume;
+    EXPECT_EQ(FindInstrumentsInText("600000\t" + name + "\t3.94\r\n" + renamed), both) << "its name of another day";
+    EXPECT_EQ(FindInstrumentsInText(renamed + "\r\n600000\t" + name + "\t000001\t" + index), (IndexList { both[1], both[0] }))
+        << "in the table's order, an index beside them";
 
     const std::string sheet = market.UserFile("list.XLS");
     ASSERT_TRUE(WriteTable(sheet, "序号\t代码\t名称\t现价\t总量\r\n1\t600000\t" + name + "\t3.94\t" + volume + "\r\n"));
