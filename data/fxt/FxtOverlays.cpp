@@ -137,7 +137,8 @@ bool CFxtPanes::UpdateOverlays()
     return isChanged;
 }
 
-// The days since an instrument's file was last written, only the host has. The newest one is made of its quote.
+// The days since an instrument's file was last written, only the host has. The newest one is made of its quote. A page that has taken
+// another request id gets no reply to what it asked before.
 void CFxtPanes::RequestOverlayDays()
 {
     for (const FxtSeriesPtr& series : GetSeries(0)) {
@@ -146,10 +147,12 @@ void CFxtPanes::RequestOverlayDays()
         if (!code || !g_quoteProtocol || !(isExtended ? g_bDsConnected : g_bHqConnected))
             continue;
         const int today = GetQuoteDate(*code);
-        if (std::exchange(series->completedOn, today) == today)
+        const std::uint16_t id = m_unit.GetAsker(0).id;
+        const std::pair<int, int> asked(id, today);
+        if (std::exchange(series->askedWith, asked) == asked)
             continue;
         if (!IsQuoteNew(code)) { // the page asks for it only now and then
-            const auto host = Ask({ m_unit.GetAsker(0).id, CLinkSupervisor::PushTag });
+            const auto host = Ask({ id, CLinkSupervisor::PushTag });
             isExtended ? host->RequestExtQuotes(std::array { ExtInstrumentOf(code) }) : host->RequestQuotes(std::array { ItemOf(code) });
         }
         const int last = GetLastDayDateOf(GetDayFileName(code->market, text::Field(code->code)));

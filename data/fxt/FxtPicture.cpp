@@ -372,8 +372,7 @@ int CFxtPicture::DrawValues(CDC* dc, int number, int slot, int bar, int x)
     const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
     const tag_INDEXINFO& info = *series.info;
     const int y = pane.rcPane.top + 2;
-    const int period = CalcInterface::SlotOfPeriod(m_bars.GetPeriod());
-    const auto parameter = [&](int i) { return i >= 0 && i < info.parameterCount ? info.parameters[i].values[period] : 0.0f; };
+    const ParameterValues parameters = GetParameterValues(info, CalcInterface::SlotOfPeriod(m_bars.GetPeriod()));
     const bool isNameless = IsNameless(info.code);
     // The names of overlaid instruments behind the values stand nowhere else, so there must be room for them.
     constexpr int gapBehindValues = 20, gapBehindName = 8;
@@ -397,30 +396,25 @@ int CFxtPicture::DrawValues(CDC* dc, int number, int slot, int bar, int x)
         int length = std::snprintf(shown, sizeof shown, "%s", info.code.c_str());
         for (int i = 0; i < info.parameterCount && length < 90; ++i)
             length += std::snprintf(shown + length, sizeof shown - static_cast<size_t>(length), "%c%s%s", i == 0 ? '(' : ',',
-                FormatParameter(parameter(i)).c_str(), i + 1 == info.parameterCount ? ")" : "");
+                FormatParameter(parameters[static_cast<size_t>(i)]).c_str(), i + 1 == info.parameterCount ? ")" : "");
         if (!write(g_scheme[SchemeAxisText]))
             return x;
         x += 14;
     }
     for (int line = 0; line < static_cast<int>(series.lines.size()); ++line) {
         const FormulaLine& own = info.lines[line];
-        const bool isAverage = info.code != "VOL" ? isNameless : line > 0;
-        const float days = parameter(info.code == "VOL" ? line - 1 : line);
-        if (text::EqualNoCase(std::string_view(own.name).substr(0, 6), "NOTEXT") || (isAverage && days <= 0)
+        const bool isHidden = isNameless && own.parameter >= 0 && parameters[static_cast<size_t>(own.parameter)] <= 0;
+        if (text::EqualNoCase(std::string_view(own.name).substr(0, 6), "NOTEXT") || isHidden
             || series.GetCommand(line, m_bars.GetCount()) > 0)
             continue;
-        char name[40];
-        if (isAverage)
-            std::snprintf(name, sizeof name, "MA%.0f", static_cast<double>(days));
-        else
-            std::snprintf(name, sizeof name, "%s", own.name.c_str());
+        const std::string name = own.GetName(parameters);
         const std::vector<float>& values = series.lines[static_cast<size_t>(line)];
         float value = bar < m_bars.GetCount() && static_cast<size_t>(bar) < values.size() ? values[static_cast<size_t>(bar)] : NoValue;
         if (IsNoValue(value))
-            std::snprintf(shown, sizeof shown, "%s: -", name);
+            std::snprintf(shown, sizeof shown, "%s: -", name.c_str());
         else
-            std::snprintf(
-                shown, sizeof shown, "%s: %s", name, FormatDecimals(GetExactValue(value, bar), GetLineDecimals(number, series)).c_str());
+            std::snprintf(shown, sizeof shown, "%s: %s", name.c_str(),
+                FormatDecimals(GetExactValue(value, bar), GetLineDecimals(number, series)).c_str());
         const int left = x;
         if (!write(GetLineColor(series, line)))
             return x;

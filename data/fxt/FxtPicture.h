@@ -44,8 +44,8 @@ public:
 
     // What lies there (FxtPictureHits.cpp)
     FxtSelection HitTest(CPoint at) const;
-    FxtSelection HitMines(int bar, CPoint at) const; // a mark of an event
-    int HitCorner(CPoint at) const;                  // the command of the button there; 0: none
+    FxtSelection HitMines(CPoint at, std::string& tip) const; // the nearest mark of an event
+    int HitCorner(CPoint at) const;                           // the command of the button there; 0: none
     bool BuildCursorTip(CPoint at, std::string& tip) const;
 
 private:

@@ -1,5 +1,6 @@
 // What lies under the mouse, and its tip.
 
+#include "data/formula/indicators/FormulaRun.h"
 #include "data/fxt/FxtPicture.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
@@ -72,7 +73,8 @@ bool CFxtPicture::BuildLineTip(int pane, const FxtSeries& series, int bar, const
         if (IsNoValue(value) || series.GetStyle(static_cast<int>(j)) == TitleOnly
             || std::abs(map(static_cast<double>(value)) - y) >= tipReach)
             continue;
-        tip = series.name + "(" + series.info->lines[j].name
+        const ParameterValues parameters = GetParameterValues(*series.info, CalcInterface::SlotOfPeriod(m_bars.GetPeriod()));
+        tip = series.name + "(" + series.info->lines[j].GetName(parameters)
             + "):" + FormatDecimals(GetExactValue(value, bar), GetLineDecimals(pane, series));
         return true;
     }
@@ -116,13 +118,8 @@ bool CFxtPicture::BuildCursorTip(CPoint at, std::string& tip) const
     const FxtPane& pane = m_layout.GetPane(number);
     if (BuildTitleTip(pane, number, at, tip))
         return true;
-    if (number == 0) {
-        for (const auto& mine : m_marks.events) {
-            if (mine->BuildTipText(at.y, m_layout.m_firstBar + m_layout.XToVisibleBar(std::max(at.x - 8, 0)),
-                    m_layout.m_firstBar + m_layout.XToVisibleBar(at.x + 8), tip))
-                return true;
-        }
-    }
+    if (number == 0 && HitMines(at, tip).isActive)
+        return true;
     const int bar = m_layout.m_firstBar + m_layout.XToVisibleBar(at.x);
     int overlay = 0;
     for (int slot = 0; slot < static_cast<int>(pane.series.size()); ++slot) {
@@ -159,7 +156,8 @@ FxtSelection CFxtPicture::HitTest(CPoint at) const
     }
     const size_t bar = static_cast<size_t>(m_layout.m_firstBar + m_layout.XToVisibleBar(at.x));
     const FxtPane& pane = m_layout.GetPane(number);
-    if (const FxtSelection mine = number == 0 ? HitMines(static_cast<int>(bar), at) : FxtSelection(); mine.isActive)
+    std::string tip;
+    if (const FxtSelection mine = number == 0 ? HitMines(at, tip) : FxtSelection(); mine.isActive)
         return mine;
     for (int slot = 0; slot < static_cast<int>(pane.series.size()); ++slot) {
         const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
@@ -209,18 +207,23 @@ bool CFxtPicture::HitSignalIcons(int pane, int slot, int bar, CPoint at) const
     return false;
 }
 
-FxtSelection CFxtPicture::HitMines(int bar, CPoint at) const
+// Marks are wider than most bars, and lie over each other.
+FxtSelection CFxtPicture::HitMines(CPoint at, std::string& tip) const
 {
-    constexpr int iconReach = 8;
-    if (std::abs(m_layout.XOfBar(bar) - at.x) > iconReach)
-        return {};
-    std::string tip;
-    for (const auto& mine : m_marks.events) {
-        if (!mine->HasMineAt(bar) || !mine->BuildTipText(at.y, bar, bar, tip))
+    constexpr int reach = 8;
+    FxtSelection hit;
+    int nearest = reach + 1;
+    const int last = m_layout.m_firstBar + m_layout.XToVisibleBar(at.x + reach);
+    for (int bar = m_layout.m_firstBar + std::max(m_layout.XToVisibleBar(at.x - reach), 0); bar <= last; ++bar) {
+        const int distance = std::abs(m_layout.XOfBar(bar) - at.x);
+        const auto hasMark = [&](const auto& mine) { return mine->BuildTipText(at.y, bar, tip); };
+        const auto mine = distance < nearest ? std::ranges::find_if(m_marks.events, hasMark) : m_marks.events.end();
+        if (mine == m_marks.events.end())
             continue;
-        return { true, 0, 0, 0, static_cast<std::uint8_t>(mine->GetKind()), mine->GetRecord(mine->GetMineAt(bar))->item };
+        nearest = distance;
+        hit = { true, 0, 0, 0, static_cast<std::uint8_t>((*mine)->GetKind()), (*mine)->GetRecord((*mine)->GetMineAt(bar))->item };
     }
-    return {};
+    return hit;
 }
 
 int CFxtPicture::HitCorner(CPoint at) const

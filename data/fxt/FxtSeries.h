@@ -12,6 +12,7 @@
 #include <cstring>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 // Kinds up to 3 are the engine's.
@@ -44,7 +45,7 @@ struct FxtSeries
     std::vector<DayRecord> bars;           // of K-lines
     int period = PeriodDay;                // of the bars
     float quotedPrice = 0;                 // of an overlaid instrument: what its newest bar was made with
-    int completedOn = 0;                   // and the day on which the host was asked for what its file lacks
+    std::pair<int, int> askedWith;         // the page's request id and the day with which the host was asked for what its file lacks
     int computedBars = -1;                 // of how many bars the lines are
     std::vector<std::vector<float>> lines; // a formula's, laid out as modules/formulacalc/DrawingCommands.h says
 

@@ -99,12 +99,13 @@ int CFxtUnit::GetFirstBarsSetting() const
 // A short history is no wish for a closer look.
 std::optional<int> CFxtUnit::GetZoom() const
 {
+    constexpr int mostBlocks = 4; // that each instrument is to bring, also over a slow link
     if (m_layout.m_barsShown <= 1 || m_bars.GetCount() + EmptySlots < m_layout.m_barsWanted)
         return {};
-    return std::clamp(m_layout.m_barsWanted - EmptySlots, fewestFirstBars, g_state.BarsPerBlock());
+    return std::clamp(m_layout.m_barsWanted - EmptySlots, fewestFirstBars, mostBlocks * g_state.BarsPerBlock());
 }
 
-// The next instrument, and the same one loaded anew, show as many bars as the user has zoomed to, or wants in all charts.
+// The next instrument or period, and the same one loaded anew, show as many bars as the user has zoomed to, or wants in all charts.
 void CFxtUnit::KeepZoom()
 {
     const int setting = GetFirstBarsSetting();
@@ -130,7 +131,7 @@ void CFxtUnit::SaveChartDefaults()
 {
     if (IsInLayout() || UnitId != 0)
         return;
-    g_charts.barCount = GetZoom().value_or(g_charts.barCount);
+    g_charts.barCount = std::min(GetZoom().value_or(g_charts.barCount), g_state.BarsPerBlock());
     g_charts.klineStyle = m_bars.GetStyle();
     g_settings.klineTab = m_strip.GetTab();
 }

@@ -95,7 +95,7 @@ protected: // for tests and the gallery, whose charts derive from this one
     void LoadPeriod();
     int SetRightsMode(int mode);  // of all charts: 0 none, 1 forward, 2 backward, 3 from a fixed date
     bool NeedsExdayCache() const; // an indicator computes with the statistics of each day
-    void RequestStatistics();     // once for an instrument
+    void RequestStatistics();     // once with each request id of the page, which another instrument and a new day bring
 
     // Indicators, templates, overlaid instruments (FxtUnitChoose.cpp)
     bool OnPanesChanged(bool isChanged = true); // hands it on
@@ -213,7 +213,7 @@ private:
     int m_defaultBars = 130;
     int m_periodChosen = PeriodDay; // also with a template
     int m_periodByHand = PeriodDay;
-    InstrumentId m_statisticsOf; // that they were asked for
+    int m_statisticsAskedWith = -1;
     bool m_isReloadDue = false;
     bool m_hasStrip = false; // the chart has given it some of its height
     Stale m_stale = Places;

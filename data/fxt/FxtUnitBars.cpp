@@ -9,6 +9,7 @@
 #include "data/store/settings/GlobalState.h"
 
 #include <algorithm>
+#include <utility>
 
 // ---- Loading
 
@@ -74,10 +75,11 @@ bool CFxtUnit::NeedsExdayCache() const
 void CFxtUnit::RequestStatistics()
 {
     constexpr int days = 340;
-    if (!Code || !g_quoteProtocol || !g_bHqConnected || !NeedsExdayCache() || m_statisticsOf == IdOf(*Code))
+    if (!Code || !g_quoteProtocol || !g_bHqConnected || !NeedsExdayCache())
         return;
-    m_statisticsOf = IdOf(*Code);
-    Ask(ReplyOfStatistics)->RequestExdayCache(Code, days);
+    const int id = GetAsker(ReplyOfStatistics).id;
+    if (std::exchange(m_statisticsAskedWith, id) != id)
+        Ask(ReplyOfStatistics)->RequestExdayCache(Code, days);
 }
 
 // ---- Quotes
@@ -123,6 +125,7 @@ bool CFxtUnit::TakePeriod(int period, Whose whose)
     const bool speaksForPage = m_layout.m_isCompact ? !IsOfManyPeriods() : UnitId == 0;
     if (auto* page = dynamic_cast<CComView*>(Host); page && whose == Whose::User && speaksForPage)
         page->PendingPeriod = period;
+    KeepZoom();
     m_layout.ResetPan();
     m_marks.rangeStart = m_marks.rangeEnd = -1;
     Spoil(Scales);
@@ -137,7 +140,6 @@ void CFxtUnit::SetPeriod(int period)
 
 void CFxtUnit::LoadPeriod()
 {
-    m_layout.m_barsWanted = m_defaultBars + EmptySlots;
     OnBars(m_bars.Restart());
     CancelCursor();
     if (!LoadBars(CFxtBars::ToShow))

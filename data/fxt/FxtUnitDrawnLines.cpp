@@ -96,7 +96,8 @@ bool CFxtUnit::CLineChart::IsFreeAt(CPoint at)
 {
     if (m_unit.m_drag.kind != Drag::None || m_unit.m_panMode || m_unit.HitPaneBorder(at) >= 0)
         return false;
-    return m_unit.m_layout.PaneAt(at) != 0 || !m_unit.m_picture.HitMines(XToBar(at.x), at).isActive;
+    std::string tip;
+    return m_unit.m_layout.PaneAt(at) != 0 || !m_unit.m_picture.HitMines(at, tip).isActive;
 }
 
 void CFxtUnit::CLineChart::LetGo()

@@ -1,6 +1,7 @@
 // Ways out of the chart: a table of text with every bar and the values of all lines; the formula of an indicator.
 
 #include "data/bridge/QjSwap.h"
+#include "data/formula/indicators/FormulaRun.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/fxt/KlineBars.h"
 #include "data/pages/UnitView.h"
@@ -32,11 +33,13 @@ std::vector<int> ListLines(const FxtSeries& series)
     return lines;
 }
 
-std::string FormatHeads(const FxtSeries& series)
+std::string FormatHeads(const FxtSeries& series, int period)
 {
     std::string heads;
-    for (const int line : ListLines(series))
-        heads += text::Format("%5s.%-6s\t", series.name.c_str(), series.info->lines[line].name.c_str());
+    for (const int line : ListLines(series)) {
+        const std::string name = series.info->lines[line].GetName(GetParameterValues(*series.info, CalcInterface::SlotOfPeriod(period)));
+        heads += text::Format("%5s.%-6s\t", series.name.c_str(), name.c_str());
+    }
     return heads;
 }
 
@@ -89,7 +92,7 @@ bool CFxtUnit::ExportText(std::string_view path, int)
     table.append(text::Field(Code->name)).append(" (").append(text::Field(Code->code)).append(")\r\n\r\n");
     table += text::Format("%10s\t%8s\t%8s\t%8s\t%8s\t%15s\t", "时间", "开盘", "最高", "最低", "收盘", "成交量");
     for (const FxtSeries* series : all)
-        table += FormatHeads(*series);
+        table += FormatHeads(*series, m_bars.GetPeriod());
     table += "\r\n";
 
     for (size_t place = 0; place < m_bars.GetBars().size(); ++place) {

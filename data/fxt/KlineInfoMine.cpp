@@ -393,22 +393,15 @@ std::string CKlineInfoMine::GetTip(const MinesOfBar& mines) const
     return tip + (static_cast<size_t>(mines.count) > count ? "\r\n........" : "");
 }
 
-bool CKlineInfoMine::BuildTipText(int y, int firstBar, int lastBar, std::string& tip) const
+bool CKlineInfoMine::BuildTipText(int y, int bar, std::string& tip) const
 {
-    if (!IsShown())
+    if (!IsShown() || !HasMineAt(bar))
         return false;
-    firstBar = std::max(firstBar, 0);
-    lastBar = std::min(lastBar, static_cast<int>(m_bars.size()) - 1);
-    const bool takesFirst = m_kind == ThunderMine || m_kind == GgbwMine || m_kind == CjmxMine;
-    for (int i = 0; i <= lastBar - firstBar; ++i) {
-        const int bar = takesFirst ? firstBar + i : lastBar - i;
-        const MinesOfBar& mines = m_bars[static_cast<size_t>(bar)];
-        int top = 0, bottom = 0;
-        GetMineBand(top, bottom, bar - m_layout.m_firstBar, GetSide(mines) > 0);
-        if (mines.count == 0 || y < top || y > bottom)
-            continue;
-        tip = GetTip(mines);
-        return true;
-    }
-    return false;
+    const MinesOfBar& mines = m_bars[static_cast<size_t>(bar)];
+    int top = 0, bottom = 0;
+    GetMineBand(top, bottom, bar - m_layout.m_firstBar, GetSide(mines) > 0);
+    if (y < top || y > bottom)
+        return false;
+    tip = GetTip(mines);
+    return true;
 }

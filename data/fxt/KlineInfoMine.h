@@ -45,9 +45,8 @@ public:
     bool HasMineAt(int bar) const { return GetMineAt(bar) >= 0; }
     int GetMineAt(int bar) const; // the record that its tip begins with; -1: none
     void DrawMarks(CDC* dc) const;
-    bool HasMarkAt(const CRect& place) const; // of the picture
-    bool BuildTipText(
-        int y, int firstBar, int lastBar, std::string& tip) const; // of one of these bars, when the mouse is as high as its mark
+    bool HasMarkAt(const CRect& place) const;                  // of the picture
+    bool BuildTipText(int y, int bar, std::string& tip) const; // when the mouse is as high as the bar's mark
     const MineRecord* GetRecord(int number) const
     {
         return number >= 0 && number < static_cast<int>(m_records.size()) ? &m_records[static_cast<size_t>(number)] : nullptr;

@@ -7,6 +7,7 @@
 #include "data/controls/HelpTexts.h"
 #include "data/formula/signals/SignalTable.h"
 #include "data/formula/signals/StrategySignals.h"
+#include "data/pages/UnitView.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
@@ -201,6 +202,7 @@ void CGridStrip::Choose(int value)
         if (position >= firstOwnStrategy)
             std::fill(strategies.begin() + firstOwnStrategy, strategies.end(), false);
         strategies[position] = position >= firstOwnStrategy || !strategies[position];
+        PostToUnitViews(WM_UNIT_MARKSCHANGED); // the charts mark the signals
     }
 }
 

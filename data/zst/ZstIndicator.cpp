@@ -223,9 +223,10 @@ const std::vector<CZstIndicator::TitlePart>& CZstIndicator::GetTitle()
     m_title.clear();
     if (!m_info)
         return m_title;
+    const ParameterValues parameters = GetParameterValues(*m_info, CalcInterface::SlotOfPeriod(intraday));
     std::string name = m_info->code;
     for (int i = 0; i < m_info->parameterCount; ++i)
-        name += (i == 0 ? "(" : ",") + FormatParameter(m_info->parameters[i].values[CalcInterface::SlotOfPeriod(intraday)]);
+        name += (i == 0 ? "(" : ",") + FormatParameter(parameters[static_cast<size_t>(i)]);
     m_title.push_back({ name + (m_info->parameterCount > 0 ? ")" : ""), g_scheme[SchemeText] });
     if (!m_computed || GetRefusal())
         return m_title;
@@ -238,7 +239,8 @@ const std::vector<CZstIndicator::TitlePart>& CZstIndicator::GetTitle()
         if (!HasTitle(line, values.Command()))
             continue;
         const float value = values.Block(0)[record];
-        m_title.push_back({ line.name + (IsNoValue(value) ? ":-" : ":" + FormatDecimals(WithoutNoise(value), decimals)), ColorOf(i) });
+        const std::string shown = IsNoValue(value) ? "-" : FormatDecimals(WithoutNoise(value), decimals);
+        m_title.push_back({ line.GetName(parameters) + ":" + shown, ColorOf(i) });
     }
     return m_title;
 }

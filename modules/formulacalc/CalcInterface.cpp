@@ -65,11 +65,6 @@ CalcInterface::~CalcInterface() { SaveParameters(); }
 
 void CalcInterface::KeepParameters(int kind, int number) { m_book->KeepParameters(kind, number); }
 
-std::vector<std::string> CalcInterface::GetLineNames(int kind, int number, std::span<const float> parameters) const
-{
-    return m_book->GetLineNames(kind, number, parameters);
-}
-
 bool CalcInterface::SaveParameters() const { return GetIndexNum(IndicatorFormula) == 0 || m_book->SaveParameters(); }
 
 bool CalcInterface::Init(std::string_view installFolder, std::string_view userFolder, std::string_view, std::string_view)
@@ -231,7 +226,6 @@ int CalcInterface::Calc(int kind, int number, std::span<float* const> lines) con
     const std::span<const double> values(parameters, static_cast<size_t>(info.parameterCount));
     if (!(m_barsWithGaps.empty() ? compiled->Run(*m_bars, values, lines) : RunAroundGaps(*compiled, values, lines)))
         return -1;
-    m_book->NameLines(kind, number, m_slot);
     for (size_t i = 0; kind != IndicatorFormula && i < std::min(lines.size(), compiled->outputs.size()); ++i) {
         if (lines[i] && compiled->outputs[i].command == 0)
             MakeSignals(lines[i], count);

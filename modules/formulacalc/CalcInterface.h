@@ -87,8 +87,6 @@ public:
     void KeepParameters(int kind, int number);
     bool SaveParameters() const; // those that are kept; false when the disk refuses
 
-    std::vector<std::string> GetLineNames(int kind, int number, std::span<const float> parameters) const; // "MA5" with 5
-
     // Told when a formula of the user's own got another name or other parameters, or belongs over the prices or not any more.
     std::function<void(const tag_INDEXINFO& before, const tag_INDEXINFO& after)> onChanged = [](auto&, auto&) {};
 

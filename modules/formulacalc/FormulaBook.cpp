@@ -71,6 +71,8 @@ std::string MakeForm(const tag_INDEXINFO& info)
 
 std::string ParameterSection(int kind, const tag_INDEXINFO& info) { return text::Format("%d.%s", kind, info.code.c_str()); }
 
+constexpr size_t MostNameBytes = 15; // of a line
+
 // Whatever they are called, and wherever they stand.
 bool AreSame(FormulaText a, FormulaText b)
 {
@@ -102,23 +104,6 @@ std::string NextCode(std::string_view code)
     const std::string ending = "-" + std::to_string(isCounted ? text::ToInt(digits) + 1 : 2);
     return std::string(text::Cut(isCounted ? code.substr(0, sign) : code, MaximumCode - ending.size())) + ending;
 }
-
-// Of a line that is named after its parameter, such as "MA5".
-class CValueText
-{
-public:
-    explicit CValueText(float value) : m_length(snprintf(m_text, sizeof m_text, "%g", static_cast<double>(value))) {}
-
-    bool IsIn(const std::string& name, const formula::Output& output) const
-    {
-        return name.size() == output.name.size() + static_cast<size_t>(m_length) && name.ends_with(m_text);
-    }
-    std::string Name(const formula::Output& output) const { return std::string(text::Cut(output.name + m_text, 15)); }
-
-private:
-    char m_text[32];
-    int m_length;
-};
 
 } // namespace
 
@@ -369,7 +354,6 @@ void CFormulaBook::Place(FormulaText formula, bool isShipped)
     if (!info.IsDeleted())
         m_numbers[kind][info.code] = number;
     Compile(info, entry);
-    NameLines(kind, number, DaySlot);
     KeepParameters(kind, number);
 }
 
@@ -408,34 +392,16 @@ void CFormulaBook::Compile(tag_INDEXINFO& info, Entry& entry)
         line.width = output.width;
         line.command = output.command;
         line.name = !output.name.empty() ? output.name : (output.command ? "NOTEXT" : "OUT") + std::to_string(output.place);
-        line.name = text::Cut(line.name, 15);
+        line.name = text::Cut(line.name, MostNameBytes);
+        line.parameter = output.parameter;
     }
 }
 
-void CFormulaBook::NameLines(int kind, int number, int slot)
+std::string FormulaLine::GetName(std::span<const float> parameters) const
 {
-    const formula::CFormula* compiled = GetCompiled(kind, number);
-    for (size_t i = 0; compiled && i < compiled->outputs.size(); ++i) {
-        const formula::Output& output = compiled->outputs[i];
-        if (output.parameter < 0)
-            continue;
-        tag_INDEXINFO& info = m_records[kind][number];
-        const CValueText value(info.parameters[output.parameter].values[slot]);
-        if (std::string& name = info.lines[i].name; !value.IsIn(name, output))
-            name = value.Name(output);
-    }
-}
-
-std::vector<std::string> CFormulaBook::GetLineNames(int kind, int number, std::span<const float> values) const
-{
-    std::vector<std::string> names;
-    const formula::CFormula* compiled = GetCompiled(kind, number);
-    for (size_t i = 0; compiled && i < compiled->outputs.size(); ++i) {
-        const formula::Output& output = compiled->outputs[i];
-        const bool hasValue = output.parameter >= 0 && output.parameter < std::ssize(values);
-        names.push_back(hasValue ? CValueText(values[output.parameter]).Name(output) : m_records[kind][number].lines[i].name);
-    }
-    return names;
+    if (parameter < 0 || parameter >= std::ssize(parameters))
+        return name;
+    return std::string(text::Cut(name + text::Format("%g", static_cast<double>(parameters[parameter])), MostNameBytes));
 }
 
 int CFormulaBook::GroupOf(int kind, const std::string& name)
@@ -580,7 +546,6 @@ void CFormulaBook::LoadParameters()
                         std::clamp(static_cast<float>(text::ToDouble(values[slot])), parameter.minimum, parameter.maximum);
             }
         }
-        NameLines(kind, number, DaySlot);
         KeepParameters(kind, number);
     }
 }

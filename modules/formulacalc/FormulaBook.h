@@ -67,10 +67,6 @@ public:
     // Those that differ from the standard ones, for the next start. Nothing is written where none has changed.
     bool SaveParameters() const;
 
-    // Titles like "MA5" follow the parameters' values.
-    void NameLines(int kind, int number, int slot);
-    std::vector<std::string> GetLineNames(int kind, int number, std::span<const float> values) const;
-
 private:
     static constexpr int FirstOwn = MaximumFormulas / 2; // shipped formulas are numbered below
 

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <span>
 #include <string>
 
 enum FormulaKind : std::uint8_t {
@@ -55,13 +56,15 @@ struct FormulaParameter
 
 struct FormulaLine
 {
-    std::string name; // "MA5"; "NOTEXT..." has no value in the title
+    std::string name;   // "NOTEXT..." has no value in the title
+    int parameter = -1; // whose value stands behind it: "MA5"
     int style = CurveLine;
     std::uint32_t color = 0xFFFFFFFF; // this: the chart chooses
     int width = 1;
     int command = NoCommand; // a DrawingCommand: such a line is drawn and has no values
 
     bool HasValues() const { return command == NoCommand; }
+    std::string GetName(std::span<const float> parameters) const; // with these values of the formula's
 };
 
 struct tag_INDEXINFO

@@ -119,17 +119,10 @@ void KeepParameterValues(tag_INDEXINFO& formula, int slot, std::span<const float
 CParameterGuard::CParameterGuard(tag_INDEXINFO& formula, int slot, std::span<const float> values)
     : m_formula(formula), m_slot(slot), m_values(GetParameterValues(formula, slot))
 {
-    for (int i = 0; i < formula.lineCount; ++i)
-        m_lineNames.push_back(formula.lines[i].name);
     Set(values);
 }
 
-CParameterGuard::~CParameterGuard()
-{
-    Set(m_values);
-    for (size_t i = 0; i < m_lineNames.size(); ++i)
-        m_formula.lines[i].name = std::move(m_lineNames[i]);
-}
+CParameterGuard::~CParameterGuard() { Set(m_values); }
 
 void CParameterGuard::Set(std::span<const float> values)
 {

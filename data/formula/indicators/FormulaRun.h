@@ -57,7 +57,6 @@ private:
     tag_INDEXINFO& m_formula;
     int m_slot;
     ParameterValues m_values;
-    std::vector<std::string> m_lineNames; // "MA5" follows the values of the last computation
 };
 
 // ---- Bars and lines

@@ -154,10 +154,9 @@ void CCombineSelectDlg::FillLineCombo()
     m_operands.clear();
     for (std::int16_t price = 0; price < CountPrices(*formula); ++price)
         AddLine(PriceNames[price], { PriceOperand, price });
-    const std::vector<std::string> names = g_formulas->GetLineNames(formula->kind, formula->number, m_form.GetValues());
-    for (std::int16_t line = 0; line < std::ssize(names); ++line) {
+    for (std::int16_t line = 0; line < formula->lineCount; ++line) {
         if (formula->lines[line].HasValues())
-            AddLine(names[line], { LineOperand, line });
+            AddLine(formula->lines[line].GetName(m_form.GetValues()), { LineOperand, line });
     }
     m_lines.SetCurSel(left);
     if (right >= 0)

@@ -166,7 +166,10 @@ bool CCombineSelector::FindFormulas(int slot)
             return formula != nullptr;
         ParameterValues values = GetParameterValues(*formula, slot);
         std::ranges::copy(condition.parameters, values.begin());
-        return FindTextLines(condition, g_formulas->GetLineNames(condition.kind, condition.index, values));
+        std::vector<std::string> names;
+        for (const FormulaLine& line : std::span(formula->lines, formula->lineCount))
+            names.push_back(line.GetName(values));
+        return FindTextLines(condition, names);
     });
 }
 

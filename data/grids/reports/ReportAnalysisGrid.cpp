@@ -151,14 +151,12 @@ size_t CReportAnalysisGrid::Prepare()
 void CReportAnalysisGrid::AddIndicatorColumns(const tag_INDEXINFO& formula)
 {
     constexpr int width = 9;
-    constexpr size_t longestTitle = 17;
-    const std::vector<std::string> names = g_formulas->GetLineNames(IndicatorFormula, formula.number, GetParameterValues(formula, DaySlot));
     Indicator indicator { formula.number };
-    for (int line = 0; line < std::min<int>(std::ssize(names), MostLines); ++line) {
+    for (int line = 0; line < std::min<int>(formula.lineCount, MostLines); ++line) {
         if (!formula.lines[line].HasValues())
             continue;
         indicator.lines.push_back(line);
-        m_columns.push_back({ std::string(text::Cut(names[line], longestTitle)), width });
+        m_columns.push_back({ formula.lines[line].GetName(GetParameterValues(formula, DaySlot)), width });
     }
     m_indicators.push_back(indicator);
     m_indicatorText += Describe(formula);

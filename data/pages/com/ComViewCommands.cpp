@@ -172,10 +172,9 @@ LRESULT CComView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam
             ForEachUnit([](int, CUnit& unit) { unit.ProcessMsg(WM_PAINT, unit.IsHqConnected(), 0); });
         break;
     default:
-        if (message && (message == g_registeredMessages[SendMineMessage] || message == g_registeredMessages[ReReadNoticeMessage])) {
-            if (main)
-                main->ProcessMsg(message, wParam, lParam);
-        } else if (message && message == g_registeredMessages[NewsTitleReady]) {
+        if (message && (message == g_registeredMessages[SendMineMessage] || message == g_registeredMessages[ReReadNoticeMessage]))
+            SendToUnits(message, wParam, lParam);
+        else if (message && message == g_registeredMessages[NewsTitleReady]) {
             ForEachUnit([&](int slot, CUnit& unit) {
                 if (UnitTypes[static_cast<size_t>(slot)] == GPPAGE_UNIT)
                     unit.ProcessMsg(message, wParam, lParam);

@@ -1,6 +1,7 @@
 #include "data/panels/chips/CbUnit.h"
 
 #include "data/pages/ChartStates.h"
+#include "data/pages/UnitView.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/panels/chips/CbSetDlg.h"
 #include "data/panels/MarketStatistics.h"
@@ -29,6 +30,10 @@ int CCbUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_UNIT_NOTICE3: Load(false); break; // the chart has other bars, or shows others
     case WM_UNIT_NOTICE4: Forget(); return 1; // the chart is loading its bars
     case WM_UNIT_NOTICE5: TakeFeed(true); break;
+    case WM_UNIT_REPAINTALL: // the user has chosen others of the settings below
+        Forget();
+        TakeFeed(m_hasCursor);
+        break;
     default: return CSideUnit::ProcessMsg(message, wParam, lParam);
     }
     Paint();
@@ -95,7 +100,7 @@ void CCbUnit::OnPush()
 
 void CCbUnit::TakeBars()
 {
-    m_chips.SetBars(MakeBars(), m_settings, std::abs(m_feed.lowY - m_feed.highY));
+    m_chips.SetBars(MakeBars(), ChipSettings::Load(), std::abs(m_feed.lowY - m_feed.highY));
     m_chips.MoveTo(m_feed.bar);
     m_isComputed = true;
     m_hasGrown = false;
@@ -143,19 +148,9 @@ void CCbUnit::OnClick(CPoint at)
     for (const Mode mode : { ByProfit, BeforeDays, WithinDays }) {
         if (GetButtonRect(mode).PtInRect(at)) {
             g_settings.chipDays = mode;
-            return Paint();
+            return SendToUnitViews(WM_UNIT_REPAINTALL);
         }
     }
-    if (!GetButtonRect(SettingsButton).PtInRect(at))
-        return;
-
-    // A new login may close the page while the dialog is open.
-    const HWND page = Host ? Host->m_hWnd : 0;
-    const ::UnitTable* const units = UnitTable;
-    const int slot = UnitId;
-    if (CCbSetDlg(Host).DoModal() != IDOK || !IsWindow(page) || (units && units->units[slot] != this))
-        return;
-    m_settings = ChipSettings::Load();
-    Load(false);
-    Paint();
+    if (GetButtonRect(SettingsButton).PtInRect(at) && CCbSetDlg(Host).DoModal() == IDOK)
+        SendToUnitViews(WM_UNIT_REPAINTALL);
 }

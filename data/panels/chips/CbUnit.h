@@ -46,7 +46,6 @@ private:
     void PaintFigures(CTextSheet& sheet, int top) const;
     void PaintProfitBar(CTextSheet& sheet, const CRect& box, double ratio) const;
 
-    ChipSettings m_settings = ChipSettings::Load();
     CChipDistribution m_chips;
     KlineCursor m_feed; // without its bars, which are the chart's; y counts in the unit
     int m_barCount = 0; // of the chart

@@ -197,7 +197,9 @@ TEST_F(CombineSelector, WhatIsWrittenIntoAConditionsTextIsReadFromIt)
         ConditionRecord written { IndicatorCondition, formula->number, OperatorAbove, { LineOperand, 0 }, {}, Friday };
         for (int i = 0; i < formula->parameterCount; ++i)
             written.parameters.push_back(formula->parameters[i].minimum + 1.25f * static_cast<float>(i + 1));
-        const std::vector<std::string> names = g_formulas->GetLineNames(written.kind, written.index, written.parameters);
+        std::vector<std::string> names;
+        for (const FormulaLine& line : std::span(formula->lines, static_cast<size_t>(formula->lineCount)))
+            names.push_back(line.GetName(written.parameters));
         written.left.sub = static_cast<std::int16_t>(names.size() - 1);
         written.right = { { LineOperand, 0 } };
         written.text = WriteConditionText(written, names.back(), names.front());

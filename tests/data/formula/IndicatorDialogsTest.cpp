@@ -190,7 +190,7 @@ TEST_F(IndicatorDialogs, AnIndicatorThatIsChosenAsItIsKeepsTheValuesOfOtherPerio
     }
 }
 
-TEST_F(IndicatorDialogs, ARunLeavesTheUsersValuesAndLineNames)
+TEST_F(IndicatorDialogs, ARunLeavesTheUsersValues)
 {
     tag_INDEXINFO& averages = Formula(IndicatorFormula, "MA");
     const CodeRecord& code = Code(Shares()[0]);
@@ -200,7 +200,6 @@ TEST_F(IndicatorDialogs, ARunLeavesTheUsersValuesAndLineNames)
     ASSERT_TRUE(output.Calc(averages, DaySlot, std::array { 2.0f }));
     EXPECT_FLOAT_EQ(output.Last(0), (Close(DaysOf(code)) + Close(DaysOf(code), 1)) / 2);
     EXPECT_EQ(averages.parameters[0].values[DaySlot], 5);
-    EXPECT_EQ(averages.lines[0].name, "MA5");
 }
 
 TEST_F(IndicatorDialogs, AnIndicatorRanksWithTheValuesThatTheChartsUse)

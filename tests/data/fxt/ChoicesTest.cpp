@@ -708,6 +708,64 @@ TEST_F(KlineChoices, NewsStandAtTheirDay)
     ClearCodeDataCache();
 }
 
+// Marks are wider than the bars and cover those beside them.
+TEST_F(KlineChoices, TheTipOverAMarkTellsTheDayUnderTheMouse)
+{
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    ASSERT_LT(chart.m_layout.BarStep(), 8);
+    const int bar = chart.m_layout.m_lastBar - 10;
+    const auto dateOf = [&](int at) { return int { chart.Bars()[static_cast<size_t>(at)].date }; };
+    for (const char* folder : { "news", "notes" }) {
+        files::CreateFolder(g_strUserPath + folder);
+        std::string marks;
+        for (int i = -1; i <= 1; ++i)
+            marks += text::Format("[%d 100000 000001] %s%d\r\n", dateOf(bar + i), folder, i);
+        files::Replace(g_strUserPath + folder + "\\a.txt", marks);
+    }
+    INFO_Init(g_strUserPath.c_str(), g_strUserPath.c_str());
+    chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodDay, 0);
+    const FxtPane& pane = chart.m_layout.m_panes[0];
+    for (const auto& [folder, y] : { std::pair("news", pane.rcPlot.top - 8), { "notes", pane.rcPane.bottom - 10 } }) {
+        for (int i = -1; i <= 1; ++i) {
+            const CPoint at { chart.m_layout.XOfBar(bar + i), y };
+            std::string tip;
+            EXPECT_TRUE(chart.m_picture.BuildCursorTip(at, tip));
+            EXPECT_TRUE(tip.ends_with(folder + std::to_string(i))) << i << tip;
+            EXPECT_EQ(dateOf(bar + i), dateOf(bar - 1 + chart.m_picture.HitTest(at).item)) << "a double click opens the same";
+        }
+    }
+    ClearCodeDataCache();
+}
+
+TEST_F(KlineChoices, LinesAreNamedAfterTheValuesOfTheirOwnPeriod)
+{
+    tag_INDEXINFO& formula = *g_formulas->GetIndexInfo(IndicatorFormula, "RSI");
+    formula.parameters[0].values[CalcInterface::SlotOfPeriod(Period5Minutes)] = 14;
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    chart.OnPanesChanged(chart.m_panes.SetPaneIndex(1, formula.number, IndicatorFormula, CFxtPanes::Replace));
+    chart.Repaint();
+    std::vector<float> line;
+    const auto bars = chart.m_bars.GetEngineBars(); // another chart takes them for minutes
+    CalcInterface::Allocfloat(line, static_cast<int>(bars.size()));
+    g_formulas->InputData("000001", 0, Period5Minutes, bars.data(), static_cast<int>(bars.size()), 0);
+    ASSERT_EQ(g_formulas->Calc(IndicatorFormula, formula.number, std::array { line.data() }), 0);
+
+    const FxtSeries& series = *chart.m_panes.GetSeries(1).at(0);
+    const int last = chart.m_layout.m_lastBar;
+    std::string tip;
+    chart.m_picture.BuildCursorTip(
+        { chart.m_layout.XOfBar(last), chart.m_layout.ValueToY(1, static_cast<double>(series.lines[0][static_cast<size_t>(last)]), 0) },
+        tip);
+    EXPECT_TRUE(tip.starts_with("RSI(RSI6):")) << tip;
+    const std::string path = g_strUserPath + "bars.txt";
+    ASSERT_TRUE(chart.ExportText(path, 0));
+    EXPECT_NE(files::Read(path).value_or("").find("RSI.RSI6"), std::string::npos);
+}
+
 TEST_F(KlineChoices, NotesOfDaysToComeStandAtTheLastBar)
 {
     files::CreateFolder(g_strUserPath + "notes");
@@ -717,8 +775,7 @@ TEST_F(KlineChoices, NotesOfDaysToComeStandAtTheLastBar)
     CTestChart& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
     std::string tip;
-    chart.FindMine(GgbwMine)->BuildTipText(
-        chart.m_layout.m_panes[0].rcPane.bottom - 10, chart.m_layout.m_lastBar, chart.m_layout.m_lastBar, tip);
+    chart.FindMine(GgbwMine)->BuildTipText(chart.m_layout.m_panes[0].rcPane.bottom - 10, chart.m_layout.m_lastBar, tip);
     EXPECT_EQ(tip, "投资日记:2040/01/07/六\r\n到期卖出");
 
     // The first quote of a new day takes them along to its bar.
@@ -746,7 +803,7 @@ TEST_F(KlineChoices, SignalsOfStrategiesStandAtTheirBar)
     const auto tipAt = [&](float price, int below) {
         chart.ProcessMsg(WM_UNIT_MARKSCHANGED, 0, 0);
         std::string tip;
-        chart.FindMine(SignMine)->BuildTipText(chart.m_layout.ValueToY(0, price, 0) + below, bar, bar, tip);
+        chart.FindMine(SignMine)->BuildTipText(chart.m_layout.ValueToY(0, price, 0) + below, bar, tip);
         return tip;
     };
     g_strategySignals.records = { { 0, 1, 1, day.date, StrategySignalRecord::Buy }, { 0, 1, 2, day.date, StrategySignalRecord::Sell } };

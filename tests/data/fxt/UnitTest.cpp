@@ -584,6 +584,26 @@ TEST_F(KlineChart, TheCostsStandLevelWithItsPricesAlsoWhenTheAxisIsFlipped)
     }
 }
 
+TEST_F(KlineChart, AllPagesTakeOtherSettingsOfTheCosts)
+{
+    CCostsPage here, there;
+    for (CCostsPage* page : { &here, &there }) {
+        g_viewList.AddView("", page);
+        page->ShowBoth(g_stockTable->GetCodeIndex("000001", Shenzhen));
+    }
+    g_settings.chipDays = CCbUnit::WithinDays;
+    ASSERT_EQ(there.Read().find("7日内"), std::string::npos) << there.Read();
+    ChipSettings { .within = { 7 } }.Save();
+    CRobot robot;
+    robot.Later([&] { robot.Key(VK_RETURN); });
+    const CPoint button = here.costs.GetButtonRect(CCbUnit::SettingsButton).CenterPoint() + here.costs.Rect.TopLeft();
+    here.costs.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(button.x, button.y));
+    for (CCostsPage* page : { &here, &there }) {
+        EXPECT_NE(page->Read().find("7日内"), std::string::npos) << page->Read();
+        g_viewList.RemoveView(page);
+    }
+}
+
 TEST_F(KlineChart, TheCostsStayWhereTheUserPointsWhileHeZooms)
 {
     CCostsPage page;
@@ -1196,13 +1216,17 @@ protected:
             return page.SendMessage(message, wParam, lParam);
         }));
     }
-    bool ShowsEveryDayOfOverlay(const char* code)
+    bool ShowsEveryDayOfOverlay(const char* code, bool turnsOn = false)
     {
         OverlayMemory = { .codes = { { Shenzhen, code } } };
         CChartPage page;
         CTestChart& chart = page.AddChart();
         Answer(page);
         CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
+        if (turnsOn && session.RunUntil([&] { return chart.m_bars.GetCount() > 0; })) {
+            page.NewRequestId();
+            CChartPage::Show(chart, g_stockTable->GetCodeIndex("000002", Shenzhen));
+        }
         const bool isWhole = session.RunUntil([&] {
             chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
             const bool isShown = chart.m_panes.HasOverlay(g_stockTable->GetCodeIndex(code, Shenzhen));
@@ -1570,12 +1594,60 @@ TEST_F(KlineChartOnline, AnOverlayHasEveryDaySinceItsFileWasWritten)
     const std::string whole = files::Read(path).value_or("");
     constexpr size_t missing = 10 * sizeof(StoredDayRecord);
     ASSERT_GT(whole.size(), 10 * missing);
-    files::Replace(path, std::string_view(whole).substr(0, whole.size() - missing));
+    for (const bool turnsOn : { false, true }) { // before the host has answered
+        files::Replace(path, std::string_view(whole).substr(0, whole.size() - missing));
+        EXPECT_TRUE(ShowsEveryDayOfOverlay("399001", turnsOn)) << turnsOn;
+        const std::string completed = files::Read(path).value_or("");
+        EXPECT_GE(completed.size() + sizeof(StoredDayRecord), whole.size());
+        EXPECT_TRUE(whole.starts_with(completed)) << "as the file had them";
+    }
+}
 
-    EXPECT_TRUE(ShowsEveryDayOfOverlay("399001"));
-    const std::string completed = files::Read(path).value_or("");
-    EXPECT_GE(completed.size() + sizeof(StoredDayRecord), whole.size());
-    EXPECT_TRUE(whole.starts_with(completed)) << "as the file had them";
+TEST_F(KlineChartOnline, TheStatisticsOfEachDayComeAnewWithTheNextOne)
+{
+    g_HostOptions.secondCodeSet = true;
+    g_formulas->GetIndexInfo(IndicatorFormula, "MACD")->status |= NeedsStatistics;
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    Answer(page);
+    CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
+    CodeExtraRecord& extra = *g_stockTable->GetCodeExtra(Shenzhen, chart.Code->index);
+    for (const char* when : { "first", "after a night" }) {
+        EXPECT_TRUE(session.RunUntil([&] { return extra.hasDayStatistics != 0; })) << when;
+        extra.hasDayStatistics = 0; // the morning's login brings new tables, and pages load anew
+        page.NewRequestId();
+        chart.ProcessMsg(WM_PAINT, 1, 0);
+    }
+    g_HostOptions = {};
+}
+
+TEST_F(KlineChartOnline, TheZoomStaysBeyondAPageOfBars)
+{
+    g_state.networkCondition = 0; // 140 bars a page
+    constexpr int wanted = 400;
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    Answer(page);
+    const auto showsAll = [&] { return chart.m_layout.m_barsShown == wanted && chart.m_layout.IsAtEnd(); };
+    CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
+    ASSERT_TRUE(session.RunUntil([&] {
+        if (chart.m_bars.GetCount() < wanted && !chart.m_isAwaiting)
+            Key(chart, VK_DOWN);
+        return chart.m_bars.GetCount() >= wanted;
+    }));
+    chart.m_layout.m_barsWanted = wanted + EmptySlots;
+    chart.m_layout.LayoutBars();
+    page.NewRequestId();
+    CChartPage::Show(chart, g_stockTable->GetCodeIndex("000002", Shenzhen));
+    EXPECT_TRUE(session.RunUntil(showsAll)) << "the next share: " << chart.m_layout.m_barsShown;
+    chart.SetPeriod(PeriodYear); // it has but a few
+    ASSERT_TRUE(session.RunUntil([&] { return chart.m_bars.HasAll(); }));
+    chart.SetPeriod(PeriodDay);
+    EXPECT_TRUE(session.RunUntil(showsAll)) << "another period and back: " << chart.m_layout.m_barsShown;
+    chart.ProcessMsg(WM_PAINT, 1, 0);
+    EXPECT_TRUE(session.RunUntil(showsAll)) << "loaded anew: " << chart.m_layout.m_barsShown;
+    chart.SaveChartDefaults();
+    EXPECT_EQ(g_charts.barCount, g_state.BarsPerBlock()) << "what the next chart begins with";
 }
 
 // The share's chart has its newest day all the while. As with gold, which trades at night, the day of the contract ends later.

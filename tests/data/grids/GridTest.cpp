@@ -16,6 +16,8 @@
 #include "platform/ui/Dib.h"
 #include "tests/Contrast.h"
 #include "tests/MorningClock.h"
+#include "tests/data/UnitPage.h"
+#include "tests/data/pages/HeardUnit.h"
 #include "tests/data/grids/LiveMarket.h"
 
 #include <map>
@@ -1117,6 +1119,22 @@ TEST(QuoteGrid, MarkedRowsLeaveTheCursorWhereItIs)
         EXPECT_EQ(grid.GetCurrentStock(), member(current)) << what;
     }
     g_shell.strategyStocks = nullptr;
+}
+
+TEST(QuoteGrid, ChartsHearWhichStrategiesTheUserHasChosen)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    CUnitPage charts;
+    const UnitCreateBlock block { .Host = &charts, .UnitTable = &charts.Units, .Type = FXT_UNIT };
+    charts.SetUnit(0, std::make_unique<CHeardUnit>(&block));
+    g_viewList.AddView("", &charts);
+    page.ShowCategory(CategoryStrategy, -1);
+    market.robot.Rest();
+    market.robot.Click(page, page.Grid().GetRect().TopLeft() + CPoint(185, 10));
+    market.robot.Rest();
+    EXPECT_EQ(dynamic_cast<CHeardUnit&>(*charts.GetUnit(0)).Count(WM_UNIT_MARKSCHANGED), 1);
+    g_viewList.RemoveView(&charts);
 }
 
 TEST(QuoteGrid, TheNextRowIsMarkedWhenOneLeavesASortedBlock)

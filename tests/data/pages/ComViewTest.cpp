@@ -24,11 +24,13 @@ public:
             m_period = static_cast<int>(wParam);
         if (message == WM_UNIT_APPLYINDEX)
             indicator = static_cast<int>(wParam);
+        notices += message == g_registeredMessages[ReReadNoticeMessage];
         return CUnit::ProcessMsg(message, wParam, lParam);
     }
     int GetPeriod() const override { return m_period; }
 
     int indicator = -1;
+    int notices = 0; // of notes in the diary
 
 private:
     int m_period = -1;
@@ -552,6 +554,17 @@ TEST_F(ComView, ASecondInstrumentIsTypedAndSharesThePage)
     pages.Command(CommandSecondInstrument);
     EXPECT_EQ(page.SecondIndex, -1);
     EXPECT_EQ(page.UnitRects[MainSlot].Height(), whole);
+}
+
+TEST_F(ComView, BothChartsHearOfANewNote)
+{
+    CComView& page = *pages.page;
+    g_registeredMessages[ReReadNoticeMessage] = RegisterWindowMessage(RegisteredMessageNames[ReReadNoticeMessage]);
+    page.SecondIndex = Index("600000", 1);
+    page.SetPageMode(KlinePage + LowerChart + 1, true);
+    page.SendMessage(g_registeredMessages[ReReadNoticeMessage]);
+    for (const int slot : { MainSlot, SecondChartSlot })
+        EXPECT_EQ(dynamic_cast<CPeriodChart&>(*page.GetUnit(slot)).notices, 1) << slot;
 }
 
 TEST_F(ComView, TheTableOfASecondInstrumentThatIsDelistedGoesOnWithTheFirst)

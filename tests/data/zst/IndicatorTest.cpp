@@ -67,6 +67,20 @@ TEST_F(CIndicatorTest, ItsTitleTellsParametersWithTheirDecimals)
     EXPECT_EQ(indicator.GetTitle()[0].text, "MACD(0.618,26,9)");
 }
 
+TEST_F(CIndicatorTest, ItsLinesKeepTheirNamesWhileAChartOfDaysHasOthers)
+{
+    CZstIndicator indicator;
+    ASSERT_TRUE(indicator.SelectIndicator("RSI"));
+    ASSERT_TRUE(indicator.SetData(MakeBars(60), &code));
+    tag_INDEXINFO* formula = g_formulas->GetIndexInfo(IndicatorFormula, "RSI");
+    formula->parameters[0].values[DaySlot] = 14;
+    std::vector<float> line;
+    CalcInterface::Allocfloat(line, 60);
+    g_formulas->InputData(code.code, code.market, PeriodDay, MakeBars(60).data(), 60, 0);
+    ASSERT_EQ(g_formulas->Calc(IndicatorFormula, formula->number, std::array { line.data() }), 0);
+    EXPECT_TRUE(indicator.GetTitle().at(1).text.starts_with("RSI6:")) << indicator.GetTitle().at(1).text;
+}
+
 TEST_F(CIndicatorTest, AConstantZeroIsNoSmallValue)
 {
     CZstIndicator indicator;

@@ -72,19 +72,19 @@ TEST(CalcInterface, ValuesWrittenIntoASlotCountForItsPeriod)
     tag_INDEXINFO* ma = engine.calc.GetIndexInfo(IndicatorFormula, "MA");
     ma->parameters[0].values[5] = 2;
     ma->parameters[1].values[5] = 0;
+    EXPECT_EQ(ma->lines[0].GetName(std::array { 2.0f }), "MA2");
+    EXPECT_EQ(ma->lines[0].GetName(std::array { 2.5f }), "MA2.5");
 
     const int serial = engine.calc.GetInputSerial();
     EXPECT_EQ(engine.Give(bars), 100);
     EXPECT_NE(engine.calc.GetInputSerial(), serial);
     auto lines = engine.Compute(IndicatorFormula, "MA");
-    EXPECT_EQ(ma->lines[0].name, "MA2");
     EXPECT_TRUE(IsNoValue(lines[0][0]));
     EXPECT_NEAR(lines[0][1], (bars[0].close + bars[1].close) / 2, 1e-5);
     EXPECT_TRUE(IsNoValue(lines[1][99])); // a length of 0 hides the line
 
     EXPECT_EQ(engine.Give(bars, 7), 100);
     lines = engine.Compute(IndicatorFormula, "MA");
-    EXPECT_EQ(ma->lines[0].name, "MA5");
     EXPECT_TRUE(IsNoValue(lines[0][3]));
     EXPECT_FALSE(IsNoValue(lines[0][4]));
 
