@@ -210,7 +210,8 @@ private:
     std::optional<int> GetZoom() const;
     void KeepZoom();
 
-    int m_defaultBars = 130;
+    static constexpr int UsualBars = 130;
+    int m_defaultBars = UsualBars;
     int m_periodChosen = PeriodDay; // also with a template
     int m_periodByHand = PeriodDay;
     int m_statisticsAskedWith = -1;

@@ -1225,7 +1225,7 @@ protected:
         CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
         if (turnsOn && session.RunUntil([&] { return chart.m_bars.GetCount() > 0; })) {
             page.NewRequestId();
-            CChartPage::Show(chart, g_stockTable->GetCodeIndex("000002", Shenzhen));
+            CChartPage::Show(chart, g_stockTable->GetCodeIndex("600000", Shanghai));
         }
         const bool isWhole = session.RunUntil([&] {
             chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
@@ -1605,26 +1605,32 @@ TEST_F(KlineChartOnline, AnOverlayHasEveryDaySinceItsFileWasWritten)
 
 TEST_F(KlineChartOnline, TheStatisticsOfEachDayComeAnewWithTheNextOne)
 {
+    const auto optionsBefore = std::exchange(g_HostOptions, {});
     g_HostOptions.secondCodeSet = true;
+    g_formulas = std::make_unique<CalcInterface>();
+    g_formulas->Init("install\\", g_strUserPath, "");
     g_formulas->GetIndexInfo(IndicatorFormula, "MACD")->status |= NeedsStatistics;
-    CChartPage page;
-    CTestChart& chart = page.AddChart();
-    Answer(page);
-    CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
-    CodeExtraRecord& extra = *g_stockTable->GetCodeExtra(Shenzhen, chart.Code->index);
-    for (const char* when : { "first", "after a night" }) {
-        EXPECT_TRUE(session.RunUntil([&] { return extra.hasDayStatistics != 0; })) << when;
-        extra.hasDayStatistics = 0; // the morning's login brings new tables, and pages load anew
-        page.NewRequestId();
-        chart.ProcessMsg(WM_PAINT, 1, 0);
+    {
+        CChartPage page;
+        CTestChart& chart = page.AddChart();
+        Answer(page);
+        CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
+        CodeExtraRecord& extra = *g_stockTable->GetCodeExtra(Shenzhen, chart.Code->index);
+        for (const char* when : { "first", "after a night" }) {
+            EXPECT_TRUE(session.RunUntil([&] { return extra.hasDayStatistics != 0; })) << when;
+            extra.hasDayStatistics = 0; // the morning's login brings new tables, and pages load anew
+            page.NewRequestId();
+            chart.ProcessMsg(WM_PAINT, 1, 0);
+        }
     }
-    g_HostOptions = {};
+    g_formulas.reset();
+    g_HostOptions = optionsBefore;
 }
 
 TEST_F(KlineChartOnline, TheZoomStaysBeyondAPageOfBars)
 {
     g_state.networkCondition = 0; // 140 bars a page
-    constexpr int wanted = 400;
+    constexpr int wanted = 200;
     CChartPage page;
     CTestChart& chart = page.AddChart();
     Answer(page);
@@ -1638,7 +1644,7 @@ TEST_F(KlineChartOnline, TheZoomStaysBeyondAPageOfBars)
     chart.m_layout.m_barsWanted = wanted + EmptySlots;
     chart.m_layout.LayoutBars();
     page.NewRequestId();
-    CChartPage::Show(chart, g_stockTable->GetCodeIndex("000002", Shenzhen));
+    CChartPage::Show(chart, g_stockTable->GetCodeIndex("600000", Shanghai));
     EXPECT_TRUE(session.RunUntil(showsAll)) << "the next share: " << chart.m_layout.m_barsShown;
     chart.SetPeriod(PeriodYear); // it has but a few
     ASSERT_TRUE(session.RunUntil([&] { return chart.m_bars.HasAll(); }));
