@@ -87,7 +87,7 @@ void CFxtUnit::SetPanMode(bool on)
 
 // ---- What one chart hands to the next
 
-constexpr int fewestFirstBars = 20;
+constexpr int fewestFirstBars = 20, mostBlocks = 4; // that each instrument is to bring, also over a slow link
 
 // 0: as many as before.
 int CFxtUnit::GetFirstBarsSetting() const
@@ -99,7 +99,6 @@ int CFxtUnit::GetFirstBarsSetting() const
 // A short history is no wish for a closer look.
 std::optional<int> CFxtUnit::GetZoom() const
 {
-    constexpr int mostBlocks = 4; // that each instrument is to bring, also over a slow link
     if (m_layout.m_barsShown <= 1 || m_bars.GetCount() + EmptySlots < m_layout.m_barsWanted)
         return {};
     return std::clamp(m_layout.m_barsWanted - EmptySlots, fewestFirstBars, mostBlocks * g_state.BarsPerBlock());
@@ -115,7 +114,8 @@ void CFxtUnit::KeepZoom()
 
 void CFxtUnit::LoadChartDefaults()
 {
-    const int most = g_state.BarsPerBlock();
+    const int most =
+        g_state.BarsPerBlock() * (m_layout.m_isCompact || IsInLayout() ? 1 : mostBlocks); // one chart among many has little room
     m_defaultBars = g_charts.InitShowNum > 0 ? std::min(g_charts.InitShowNum, most) : std::clamp(g_charts.barCount, fewestFirstBars, most);
     KeepZoom();
     m_bars.SetStyle(g_charts.klineStyle);
@@ -131,7 +131,7 @@ void CFxtUnit::SaveChartDefaults()
 {
     if (IsInLayout() || UnitId != 0)
         return;
-    g_charts.barCount = std::min(GetZoom().value_or(g_charts.barCount), g_state.BarsPerBlock());
+    g_charts.barCount = GetZoom().value_or(g_charts.barCount);
     g_charts.klineStyle = m_bars.GetStyle();
     g_settings.klineTab = m_strip.GetTab();
 }

@@ -55,7 +55,7 @@ static const bool isKept = AddSettings({
     { "AutoOverlay", &g_charts.autoOverlays, 0, OverlayMarketIndex | OverlayUnderlying | OverlayIndustryIndex },
     { "QJSubType", &g_charts.isBackwardFromDate },
     { "FxtHasMainIndex", &g_charts.hasKlineIndicator },
-    { "FxtShowNum", &g_charts.barCount, 20, 700 },
+    { "FxtShowNum", &g_charts.barCount, 20, 2800 },
     { "FxtStyle", &g_charts.klineStyle, 0, 2 },
     { "FxtAxis", &g_charts.klineAxis, 0, 5 },
     { "TokenShow1", &g_charts.tokens[0], 0, 1, Outside::Default, "TokenShow" },

@@ -1653,7 +1653,8 @@ TEST_F(KlineChartOnline, TheZoomStaysBeyondAPageOfBars)
     chart.ProcessMsg(WM_PAINT, 1, 0);
     EXPECT_TRUE(session.RunUntil(showsAll)) << "loaded anew: " << chart.m_layout.m_barsShown;
     chart.SaveChartDefaults();
-    EXPECT_EQ(g_charts.barCount, g_state.BarsPerBlock()) << "what the next chart begins with";
+    CChartPage next;
+    EXPECT_EQ(next.AddChart().m_layout.m_barsWanted, wanted + EmptySlots) << "that of an index";
 }
 
 // The share's chart has its newest day all the while. As with gold, which trades at night, the day of the contract ends later.
