@@ -96,19 +96,19 @@ int CFxtUnit::GetFirstBarsSetting() const
     return setting >= fewestFirstBars ? std::min(setting, g_state.BarsPerBlock()) : 0;
 }
 
-// A short history is no wish for a closer look.
-std::optional<int> CFxtUnit::GetZoom() const
+// Who sees all the bars that there are has no wish for a closer look.
+int CFxtUnit::GetZoom() const
 {
-    if (m_layout.m_barsShown <= 1 || m_bars.GetCount() + EmptySlots < m_layout.m_barsWanted)
-        return {};
-    return std::clamp(m_layout.m_barsWanted - EmptySlots, fewestFirstBars, mostBlocks * g_state.BarsPerBlock());
+    const int count = m_bars.GetCount();
+    const int zoom = m_layout.m_barsWanted < count ? m_layout.m_barsWanted - EmptySlots : std::max(count, m_defaultBars);
+    return std::clamp(zoom, fewestFirstBars, mostBlocks * g_state.BarsPerBlock());
 }
 
 // The next instrument or period, and the same one loaded anew, show as many bars as the user has zoomed to, or wants in all charts.
 void CFxtUnit::KeepZoom()
 {
     const int setting = GetFirstBarsSetting();
-    m_defaultBars = setting > 0 ? setting : GetZoom().value_or(m_defaultBars);
+    m_defaultBars = setting > 0 ? setting : GetZoom();
     m_layout.m_barsWanted = m_defaultBars + EmptySlots;
 }
 
@@ -129,9 +129,9 @@ void CFxtUnit::LoadChartDefaults()
 
 void CFxtUnit::SaveChartDefaults()
 {
-    if (IsInLayout() || UnitId != 0)
+    if (IsInLayout() || m_layout.m_isCompact || UnitId != 0)
         return;
-    g_charts.barCount = GetZoom().value_or(g_charts.barCount);
+    g_charts.barCount = GetZoom();
     g_charts.klineStyle = m_bars.GetStyle();
     g_settings.klineTab = m_strip.GetTab();
 }

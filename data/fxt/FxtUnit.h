@@ -207,7 +207,7 @@ protected: // for tests and the gallery, whose charts derive from this one
 private:
     void LoadChartDefaults();
     int GetFirstBarsSetting() const;
-    std::optional<int> GetZoom() const;
+    int GetZoom() const;
     void KeepZoom();
 
     static constexpr int UsualBars = 130;

@@ -48,9 +48,9 @@ bool CFxtUnit::OnBars(const BarChange& change)
             m_layout.m_barsWanted = m_bars.GetCount() + EmptySlots; // zooming out asked for more: all of it shows
         m_layout.m_lastBar = std::max(m_bars.GetCount() - 1, 0);
     }
-    // A short history isn't pressed into a corner by the zoom of a long one. One slot more than it fills: nobody has chosen that.
+    // A short history isn't pressed into a corner by the zoom of a long one.
     if (const int filled = m_bars.GetCount() + EmptySlots; m_bars.HasAll() && filled < m_layout.m_barsWanted)
-        m_layout.m_barsWanted = std::max(filled + 1, std::min(m_layout.m_barsWanted, UsualBars + EmptySlots));
+        m_layout.m_barsWanted = std::max(filled, std::min(m_layout.m_barsWanted, UsualBars + EmptySlots));
     if (m_marks.cursor.bar >= m_bars.GetCount())
         m_marks.cursor.bar = m_layout.m_lastBar;
     m_panes.RefreshOverlays();
