@@ -43,13 +43,15 @@ bool CFxtUnit::OnBars(const BarChange& change)
     if (change.held > 0 && change.keepsView) {
         m_layout.m_firstBar += change.added;
         m_layout.m_lastBar += change.added;
+        if (m_layout.m_barsWanted == change.held + EmptySlots) // all that had come: the zoom may want more
+            m_layout.m_barsWanted = std::max(m_layout.m_barsWanted, std::min(m_defaultBars, m_bars.GetCount()) + EmptySlots);
     } else {
         if (change.held > 0)
             m_layout.m_barsWanted = m_bars.GetCount() + EmptySlots; // zooming out asked for more: all of it shows
         m_layout.m_lastBar = std::max(m_bars.GetCount() - 1, 0);
     }
-    // A short history isn't pressed into a corner by the zoom of a long one.
-    if (const int filled = m_bars.GetCount() + EmptySlots; m_bars.HasAll() && filled < m_layout.m_barsWanted)
+    // A short history, and what has come of a long one, isn't pressed into a corner by the zoom.
+    if (const int filled = m_bars.GetCount() + EmptySlots; filled < m_layout.m_barsWanted)
         m_layout.m_barsWanted = std::max(filled, std::min(m_layout.m_barsWanted, UsualBars + EmptySlots));
     if (m_marks.cursor.bar >= m_bars.GetCount())
         m_marks.cursor.bar = m_layout.m_lastBar;
