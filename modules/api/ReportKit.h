@@ -88,6 +88,10 @@ protected:
 // is set. Empty once they are there.
 std::string TellWhyNoFigures();
 
+// Another number with each set of newer tables. Who shows some of them asks again and again, and reads his anew when it has changed.
+// They come only while somebody asks.
+int GetTableEdition();
+
 class T2EEClientSession;
 
 // Both are null until the terminal has started the engine.

@@ -11,7 +11,9 @@ namespace
 
 T2EEClientSession g_session;
 std::unique_ptr<CTableFeed> g_feed;
+std::function<void()> g_askForTables;
 std::string g_installFolder;
+int g_edition = 0;
 ModuleQueryCallback g_query = nullptr;
 ModuleCommandCallback g_command = nullptr;
 
@@ -21,7 +23,12 @@ void StartDataEngine(const std::string& installFolder, const std::string& newFol
 {
     g_installFolder = installFolder;
     g_session = { std::make_shared<CDataEngine>(installFolder + ReportTableFolder, newFolder) };
-    g_feed = std::make_unique<CTableFeed>(g_session.engine, installFolder, newFolder, configuration);
+    ++g_edition;
+    g_askForTables = [=] {
+        g_feed.reset(); // there is one link at a time
+        g_feed = std::make_unique<CTableFeed>(g_session.engine, installFolder, newFolder, configuration);
+    };
+    g_askForTables();
     // A program may end without stopping it. The library of the link came later than this one and would be taken apart first.
     [[maybe_unused]] static const int stopsAtExit = std::atexit(StopDataEngine);
 }
@@ -36,6 +43,15 @@ void StopDataEngine()
 const std::string& GetEngineInstallFolder() { return g_installFolder; }
 
 T2EEClientSession* GetGlobalMainT2EEClientSession() { return g_session.engine ? &g_session : nullptr; }
+
+int GetTableEdition()
+{
+    if (g_feed && g_feed->TakeNews())
+        ++g_edition;
+    if (g_feed && g_feed->IsDue())
+        g_askForTables();
+    return g_edition;
+}
 
 // The table of days comes last: with it all others are there that will come.
 std::string TellWhyNoFigures()

@@ -84,6 +84,13 @@ CTableFeed::~CTableFeed()
         deleteEngine();
 }
 
+// Tables of a day may come at any hour, also over night. An update that was cut short fetches all of them again.
+bool CTableFeed::IsDue() const
+{
+    constexpr std::time_t hour = 3600, day = 24 * hour;
+    return m_stage == Stage::Ended && clocks::Now() - m_began > (m_isComplete ? hour : day);
+}
+
 std::string CTableFeed::TellProgress() const
 {
     constexpr char whereSet[] = "财务数据服务在安装目录的Revazez.dll中设置:[CWSYS]的CWHostNum、CWHost01和CWPort01";
@@ -144,6 +151,7 @@ void CTableFeed::End()
 {
     if (m_isComplete && !m_newDates.empty())
         files::Replace(m_folder + std::to_string(DataDateTable) + ".txt", m_newDates);
+    m_hasNews = m_came > 0;
     m_stage = Stage::Ended;
     m_tables->WaitForNewTables({});
     m_session->Close();

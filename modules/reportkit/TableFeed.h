@@ -7,6 +7,7 @@
 
 #include "modules/api/CwDataLink.h"
 #include "modules/reportkit/DataEngine.h"
+#include "platform/base/Clock.h"
 #include "platform/base/Modules.h"
 
 #include <atomic>
@@ -22,7 +23,9 @@ public:
     CTableFeed(const CTableFeed&) = delete;
     CTableFeed& operator=(const CTableFeed&) = delete;
 
-    std::string TellProgress() const; // to a user who has no tables yet; empty when all that will come is there
+    bool TakeNews() { return m_hasNews.exchange(false); } // once, when it has ended with newer tables
+    bool IsDue() const;                                   // it began long enough ago for another one to find some
+    std::string TellProgress() const;                     // to a user who has no tables yet; empty when all that will come is there
 
     void OnRecord(IReply* reply) override;
     void OnStatus(int code) override;
@@ -35,6 +38,7 @@ private:
     void Keep(const std::string& table);
     void PutOff(); // until the next connection, after the others; the second time it is given up
 
+    const std::time_t m_began = clocks::Now();
     const std::shared_ptr<CDataEngine> m_tables;
     const std::string m_folder, m_oldDates;
     std::string m_newDates;
@@ -45,6 +49,7 @@ private:
     std::string m_received;
     std::atomic<Stage> m_stage = Stage::NoHost;
     std::atomic<int> m_came = 0;
+    std::atomic<bool> m_hasNews = false;
     const int m_count;
     const bool m_hasOlder; // tables without that of the days: an update was cut short
 

@@ -21,7 +21,7 @@ constexpr int Margin = 8, TitleHeight = 36, ChartHeight = 220, LabelHeight = 20;
 constexpr int TabsTop = 1, TabsHeight = 25, TabAreaHeight = 54; // as where the terminal has tabs above a topic
 constexpr int CharacterWidth = 7, CellMargins = 28;
 constexpr size_t MostBars = 12;
-constexpr int TablesTimer = 1, TablesPause = 300; // while there are none, it looks whether they have come
+constexpr int TablesTimer = 1, TablesPause = 300; // newer ones may come at any time
 constexpr int QuotesTimer = 2, QuotesPause = 3000;
 enum FigureColumn { FigureName, FigureValue };
 
@@ -113,6 +113,7 @@ const XmlElement* CTopicWnd::CurrentGrid() const { return m_grid < m_topic.child
 void CTopicWnd::Refill()
 {
     const CPageValues values(m_market, GetEngineInstallFolder(), m_code);
+    m_tables = GetTableEdition();
     m_title = values.FillIn(Attribute(m_topic, "title"));
     m_awaitsTables = false;
     m_notice = CurrentGrid() ? "暂无数据" : "暂无内容";
@@ -121,8 +122,10 @@ void CTopicWnd::Refill()
     m_bars.clear();
     m_sortColumn = -1;
     KillTimer(QuotesTimer);
+    KillTimer(TablesTimer);
     if (const XmlElement* grid = CurrentGrid(); grid && grid->Find("query")) {
         ReadQuery(*grid, values);
+        SetTimer(TablesTimer, TablesPause);
     } else if (grid) {
         m_columns = { { "指标", false }, { "数值", true } };
         m_rows = ListFigures(*grid, values);
@@ -137,9 +140,11 @@ void CTopicWnd::OnTimer(std::uintptr_t timer)
 {
     if (timer == QuotesTimer)
         return FollowQuotes();
-    KillTimer(timer);
-    if (m_awaitsTables)
-        Refill();
+    if (!IsWindowVisible() || (!m_awaitsTables && m_tables == GetTableEdition()))
+        return;
+    const int sorted = m_sortColumn;
+    Refill();
+    SortBy(sorted);
 }
 
 void CTopicWnd::RefreshFigures()
@@ -201,9 +206,7 @@ void CTopicWnd::ReadQuery(const XmlElement& grid, const CPageValues& values)
     if (!answer.table) {
         m_notice = TellWhyNoFigures();
         m_awaitsTables = !m_notice.empty();
-        if (m_awaitsTables)
-            SetTimer(TablesTimer, TablesPause);
-        else
+        if (!m_awaitsTables)
             m_notice = answer.failure;
         return;
     }
@@ -283,15 +286,20 @@ void CTopicWnd::ShowRows()
 
 // ---- The user
 
-// What is unknown stays at the end, whichever way the rest goes.
 void CTopicWnd::OnColumn(NMHDR* notice, LRESULT*)
 {
     const int clicked = reinterpret_cast<const NMLISTVIEW*>(notice)->iSubItem;
-    const auto column = static_cast<size_t>(clicked);
+    m_isRising = clicked == m_sortColumn && !m_isRising;
+    SortBy(clicked);
+}
+
+// What is unknown stays at the end, whichever way the rest goes.
+void CTopicWnd::SortBy(int sorted)
+{
+    const auto column = static_cast<size_t>(sorted);
     if (column >= m_columns.size())
         return;
-    m_isRising = clicked == m_sortColumn && !m_isRising;
-    m_sortColumn = clicked;
+    m_sortColumn = sorted;
     std::ranges::stable_sort(m_rows, [&](const Row& a, const Row& b) {
         const std::string &first = a.cells[column], &second = b.cells[column];
         if (!m_columns[column].isFigure)

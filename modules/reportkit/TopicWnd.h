@@ -63,6 +63,7 @@ private:
     int DecimalsOf(size_t column) const;
     std::string ShownText(const Row& row, size_t column) const;
     void ShowRows();
+    void SortBy(int sorted); // a column, or -1 for the rows as they came
     void Arrange();
     int GetTitleTop() const; // below the tabs
     CRect GetChartRect() const;
@@ -87,6 +88,7 @@ private:
     std::vector<Bar> m_bars;
     int m_sortColumn = -1;
     bool m_isRising = false;
+    int m_tables = 0; // the edition that it was filled from
     bool m_awaitsTables = false;
 
     CFont m_titleFont, m_tabFont, m_font;

@@ -36,6 +36,12 @@ bool CCodeListTree::Create(CWnd* parent, int id, bool hasCheckBoxes)
     return true;
 }
 
+void CCodeListTree::Clear()
+{
+    DeleteAllItems();
+    m_entries.clear();
+}
+
 HTREEITEM CCodeListTree::AddCodeListGroup(const Group& group, const std::function<bool(const ConstListEntry&)>& isChecked)
 {
     std::multimap<std::string, ConstListEntry> unplaced; // by parent; each is placed once, so a circle of parents ends

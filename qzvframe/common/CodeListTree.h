@@ -27,6 +27,7 @@ public:
     };
 
     bool Create(CWnd* parent, int id, bool hasCheckBoxes);
+    void Clear();
 
     // The group's top item.
     HTREEITEM AddCodeListGroup(const Group& group, const std::function<bool(const ConstListEntry&)>& isChecked = {});

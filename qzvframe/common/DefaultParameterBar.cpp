@@ -52,9 +52,11 @@ bool CDefaultParameterBar::Create(CWnd* pane)
     EnableChoices();
 
     m_link.Open(m_hWnd, WM_DAYS);
-    m_link.Send(DaysQuery);
+    TakeNewTables();
     return true;
 }
+
+void CDefaultParameterBar::TakeNewTables() { m_link.Send(DaysQuery); }
 
 int CDefaultParameterBar::Place(int left, int paneWidth)
 {

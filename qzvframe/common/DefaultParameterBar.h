@@ -27,6 +27,7 @@ public:
     std::string GetLatestDate() const { return std::to_string(m_latestDate); }
     int LastDayWithFigures(int date) const; // until this date; the date itself where none is known
 
+    void TakeNewTables() override;
     bool OnCommand(WPARAM wParam, LPARAM lParam) override;
 
     DECLARE_MESSAGE_MAP()

@@ -12,12 +12,13 @@ namespace
 
 constexpr int TablesTimer = 1, TablesPause = 300;
 
-void DimTreesBut(HWND pressed, const CWnd& parent)
+template <typename Wanted, typename Action>
+void ForEachInside(const CWnd& parent, const Action& act)
 {
     for (CWnd* child = parent.GetFirstChild(); child; child = child->GetNextSibling()) {
-        if (auto* tree = dynamic_cast<TListTree*>(child); tree && tree->m_hWnd != pressed)
-            tree->SetActive(false);
-        DimTreesBut(pressed, *child);
+        if (auto* wanted = dynamic_cast<Wanted*>(child))
+            act(*wanted);
+        ForEachInside<Wanted>(*child, act);
     }
 }
 
@@ -38,16 +39,28 @@ int CQzvContainer::OnCreate(CREATESTRUCT*)
     return 0;
 }
 
+void CQzvContainer::OnTimer(std::uintptr_t)
+{
+    if (!m_hasPanes)
+        return Open();
+    if (!IsWindowVisible() || m_tables == GetTableEdition())
+        return;
+    m_tables = GetTableEdition();
+    ForEachInside<CQzvPane>(*this, [](CQzvPane& pane) { pane.TakeNewTables(); });
+}
+
 void CQzvContainer::Open()
 {
+    m_tables = GetTableEdition();
     if (const std::string before = std::exchange(m_notice, TellWhyNoFigures()); !m_notice.empty()) {
         if (m_notice != before)
             Invalidate();
         return;
     }
-    KillTimer(TablesTimer);
+    KillTimer(TablesTimer); // a pane may wait for its tables
     CreatePanes();
     m_hasPanes = true;
+    SetTimer(TablesTimer, TablesPause);
     const CRect room = GetClientRect();
     PlacePanes(room.Width(), room.Height());
 }
@@ -62,7 +75,10 @@ void CQzvContainer::OnSize(unsigned, int width, int height)
 bool CQzvContainer::PreTranslateMessage(MSG* message)
 {
     if (message->message == WM_LBUTTONDOWN || message->message == WM_RBUTTONDOWN)
-        DimTreesBut(message->hwnd, *this);
+        ForEachInside<TListTree>(*this, [message](TListTree& tree) {
+            if (tree.m_hWnd != message->hwnd)
+                tree.SetActive(false);
+        });
     return CWnd::PreTranslateMessage(message);
 }
 

@@ -25,11 +25,12 @@ protected:
 private:
     int OnCreate(CREATESTRUCT*);
     void OnSize(unsigned, int width, int height);
-    void OnTimer(std::uintptr_t) { Open(); }
+    void OnTimer(std::uintptr_t);
     void OnPaint();
     bool OnEraseBkgnd(CDC*) { return true; } // the panes cover it
     void Open();
 
     std::string m_notice;
+    int m_tables = 0; // the edition that the panes know
     bool m_hasPanes = false;
 };

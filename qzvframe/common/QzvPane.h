@@ -30,6 +30,7 @@ class CQzvPane : public CWnd
 {
 public:
     bool Create(CWnd* parent, const CRect& rect = {}, std::uint32_t style = PaneStyle, int id = 0);
+    virtual void TakeNewTables() {} // what it has read from the tables may be old
 
     DECLARE_MESSAGE_MAP()
 

@@ -10,9 +10,28 @@ constexpr unsigned WM_FUNDS_ANSWER = 3025;
 constexpr unsigned WM_FUNDS_PROGRESS = 3026;
 constexpr int AllDone = 100;
 
-constexpr char FundsQuery[] = "select T001,T002,T003,T005,T011,T012,T023,T024 from 120108000";
-
 } // namespace
+
+std::vector<FundInfoRecord> ReadFunds(const IFetchDataHandle& answer)
+{
+    std::vector<FundInfoRecord> funds;
+    for (int row = 0; row < answer.RowCount(); ++row) {
+        FundInfoRecord fund {
+            .id = answer.TextOf(row, "T001"),
+            .code = answer.TextOf(row, "T002"),
+            .shortName = answer.TextOf(row, "T003"),
+            .category = answer.TextOf(row, "T005"),
+            .investmentType = answer.TextOf(row, "T011"),
+            .investmentStyle = answer.TextOf(row, "T012"),
+            .founded = answer.TextOf(row, "T023"),
+            .manager = answer.TextOf(row, "T024"),
+        };
+        const bool isRepeated = !funds.empty() && funds.back().id == fund.id;
+        if (!fund.id.empty() && !isRepeated)
+            funds.push_back(std::move(fund));
+    }
+    return funds;
+}
 
 BEGIN_MESSAGE_MAP(CDlgProcess, CDialog)
     ON_MESSAGE(WM_FUNDS_ANSWER, OnAnswer)
@@ -45,21 +64,7 @@ LRESULT CDlgProcess::OnProgress(WPARAM percent, LPARAM)
 LRESULT CDlgProcess::OnAnswer(WPARAM, LPARAM)
 {
     Failure = m_link->Failure();
-    for (int row = 0; row < m_link->RowCount(); ++row) {
-        FundInfoRecord fund {
-            .id = m_link->TextOf(row, "T001"),
-            .code = m_link->TextOf(row, "T002"),
-            .shortName = m_link->TextOf(row, "T003"),
-            .category = m_link->TextOf(row, "T005"),
-            .investmentType = m_link->TextOf(row, "T011"),
-            .investmentStyle = m_link->TextOf(row, "T012"),
-            .founded = m_link->TextOf(row, "T023"),
-            .manager = m_link->TextOf(row, "T024"),
-        };
-        const bool isRepeated = !FundInfoList.empty() && FundInfoList.back().id == fund.id;
-        if (!fund.id.empty() && !isRepeated)
-            FundInfoList.push_back(std::move(fund));
-    }
+    FundInfoList = ReadFunds(*m_link);
     m_progress.SetPos(AllDone);
     EndDialog(IDOK);
     return 0;

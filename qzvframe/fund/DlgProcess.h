@@ -7,6 +7,9 @@
 #include "qzvframe/common/ReportQuery.h"
 #include "qzvframe/fund/FundInfo.h"
 
+inline constexpr char FundsQuery[] = "select T001,T002,T003,T005,T011,T012,T023,T024 from 120108000";
+std::vector<FundInfoRecord> ReadFunds(const IFetchDataHandle& answer);
+
 class CDlgProcess : public CDialog
 {
 public:

@@ -43,6 +43,15 @@ int CJijinWnd::OnCreate(CREATESTRUCT*)
     return 0;
 }
 
+// At once: the user may be typing, and a dialog would take his keys.
+void CJijinWnd::TakeNewTables()
+{
+    CReportLink link;
+    link.Open(m_hWnd, 0);
+    if (link && link->SendWait(FundsQuery))
+        m_funds = ReadFunds(*link);
+}
+
 void CJijinWnd::OnSize(unsigned, int width, int height)
 {
     if (!m_tabBar)

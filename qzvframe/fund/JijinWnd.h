@@ -16,6 +16,8 @@ public:
     std::vector<FundInfoRecord> GetFundList() const; // those of any checked class, in the order of all funds
     std::string WhyEmpty() const;                    // that list, for the user
 
+    void TakeNewTables() override;
+
     DECLARE_MESSAGE_MAP()
 
 private:

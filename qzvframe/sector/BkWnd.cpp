@@ -87,6 +87,7 @@ int CBkWnd::OnCreate(CREATESTRUCT*)
 {
     m_tabBar = CreateTabBar(this, SectorTabBarId, { { "待选板块", CommandSectorsTab } });
     m_tree.Create(this, SectorTreeId, false);
+    m_link.Open(m_hWnd, WM_SECTOR_LIST);
     LoadSectorList();
     return 0;
 }
@@ -101,16 +102,16 @@ void CBkWnd::OnSize(unsigned, int width, int height)
 
 // ---- All sectors
 
-void CBkWnd::LoadSectorList()
-{
-    m_link.Open(m_hWnd, WM_SECTOR_LIST);
-    m_link.Send(SectorListQuery);
-}
+void CBkWnd::LoadSectorList() { m_link.Send(SectorListQuery); }
 
 LRESULT CBkWnd::OnSectorListAnswer(WPARAM, LPARAM)
 {
+    std::vector<SectorRecord> sectors;
     for (int row = 0; row < m_link->RowCount(); ++row)
-        m_sectors.push_back(ReadSector(*m_link, row));
+        sectors.push_back(ReadSector(*m_link, row));
+    if (m_isLoaded && sectors == m_sectors)
+        return 0;
+    m_sectors = std::move(sectors);
     BuildTree();
     LoadSelection();
     if (!SectorSelection.empty())
@@ -122,6 +123,7 @@ LRESULT CBkWnd::OnSectorListAnswer(WPARAM, LPARAM)
 
 void CBkWnd::BuildTree()
 {
+    m_tree.Clear();
     for (const CCodeListTree::Group& group : Groups)
         m_tree.AddCodeListGroup(group);
     m_tree.Expand(m_tree.GetRootItem(), TVE_EXPAND);

@@ -14,6 +14,8 @@ struct SectorRecord
     std::string subCode;      // its code in the list of its category
     std::string categoryCode; // that list
     std::string categoryName;
+
+    bool operator==(const SectorRecord&) const = default;
 };
 
 class CBkWnd : public CQzvPane
@@ -31,6 +33,8 @@ public:
 
     void RemoveSector(const std::string& key);
     void RemoveAllSectors();
+
+    void TakeNewTables() override { LoadSectorList(); }
 
     DECLARE_MESSAGE_MAP()
 

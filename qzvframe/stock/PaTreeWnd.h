@@ -26,6 +26,7 @@ public:
     void ChooseGrowthAnalysis();
 
     bool IsExtracting() const { return m_extraction.has_value(); }
+    void TakeNewTables() override;
     std::vector<const SysIndicatorRec*>& Chosen() { return m_chosen; } // the data pane deletes and moves them
     const GrowthChoices& Growth() const { return m_growth; }
     std::vector<std::string> DefaultPeriods() const;
@@ -48,7 +49,6 @@ private:
 
     // The list of shares
     bool IsMultiStock() const { return m_multiBox.GetCheck() != 0; }
-    void TakeNewestTables();
     std::vector<StockEntry> CollectStockRows();
     bool AddStock(const std::string& entry); // false: the list is full
     void OnStockCodeChanged();

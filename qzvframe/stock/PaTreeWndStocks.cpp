@@ -17,8 +17,8 @@ CIniProfile SelectionFileBeside(std::string_view path) { return CIniProfile::Bes
 
 } // namespace
 
-// They may have come since the window was opened, with new shares and new names.
-void CPaTreeWnd::TakeNewestTables()
+// They may bring new shares and new names.
+void CPaTreeWnd::TakeNewTables()
 {
     m_codes.Load();
     std::vector<std::string> entries = m_stockList.GetEntries();
@@ -33,7 +33,6 @@ void CPaTreeWnd::TakeNewestTables()
 
 std::vector<StockEntry> CPaTreeWnd::CollectStockRows()
 {
-    TakeNewestTables();
     if (IsMultiStock())
         m_stockList.SetCurSel(-1);
     std::vector<StockEntry> stocks;
@@ -56,14 +55,12 @@ bool CPaTreeWnd::AddStock(const std::string& entry)
 
 void CPaTreeWnd::OnStockCodeChanged()
 {
-    TakeNewestTables();
     if (const std::string entry = m_codes.PickTyped(m_codeEdit); !entry.empty())
         AddStock(entry);
 }
 
 void CPaTreeWnd::OnChooseStocks()
 {
-    TakeNewestTables();
     CBoardSelDlg picker(GetParent(), m_codes);
     if (picker.DoModal() != IDOK)
         return;

@@ -79,6 +79,30 @@ TEST_F(TableFeed, FetchesTheTablesOnceForEachNewDay)
     EXPECT_EQ(host.CountRequests(), AllTables + 1 + 2 * AllTables); // it was tried again
 }
 
+TEST_F(TableFeed, NewerTablesComeToARunningProgramWhileSomebodyAsks)
+{
+    constexpr std::int64_t twoHours = 2 * 3600 * 1000;
+    WriteTables(atHost.Path(), "T002\n20261230\n", "T001\nfirst\n");
+    Start();
+    EXPECT_EQ(Answer(), "first");
+    const int first = GetTableEdition();
+    WriteTables(atHost.Path(), "T002\n20261231\n", "T001\nsecond\n");
+    EXPECT_EQ(GetTableEdition(), first);
+    EXPECT_EQ(host.CountRequests(), AllTables);
+
+    clocks::SetForTest(clocks::NowMilliseconds() + twoHours);
+    EXPECT_TRUE(WaitUntil([first] { return GetTableEdition() != first; }));
+    EXPECT_EQ(Answer(), "second");
+
+    const int second = GetTableEdition(), requests = host.CountRequests();
+    clocks::SetForTest(clocks::NowMilliseconds() + twoHours);
+    EXPECT_TRUE(WaitUntil([&] { return GetTableEdition() != second || host.CountRequests() > requests; }));
+    EXPECT_EQ(Answer(), "second");
+    EXPECT_EQ(GetTableEdition(), second) << "the days are the same, so nothing else was fetched";
+    EXPECT_EQ(host.CountRequests(), requests + 1);
+    clocks::SetForTest({});
+}
+
 TEST_F(TableFeed, ATableThatTheHostLacksStaysAndIsNoReasonToFetchAllAgain)
 {
     WriteTables(atHost.Path(), "T002\n20261231\n", "T001\nnew\n");

@@ -132,6 +132,17 @@ TEST_F(Screening, ADateWithoutFiguresGivesTheDayBefore)
     EXPECT_EQ(window->Conditions().GetItemText(1, ParameterColumn), "2026-12-01");
 }
 
+TEST_F(Screening, AnOpenWindowFollowsNewerTables)
+{
+    auto& defaults = window->Get<CDefaultParameterBar>();
+    ASSERT_TRUE(window->robot.WaitUntil([&] { return defaults.GetDate() == "20261201"; }));
+    data.WriteTable(FundTable, "T001\tT002\tT003\tT005\tT011\tT012\tT023\tT024\n05\t05\t戊\t003001\t1\t1\t20261130\t东方");
+    data.WriteTable(DataDateTable, "T002\n20261201\n20261202");
+    EXPECT_TRUE(window->robot.WaitUntil([&] { return defaults.GetDate() == "20261202"; }));
+    window->Add("成立");
+    EXPECT_EQ(window->Fetch(), "戊 20261130");
+}
+
 TEST_F(Screening, ATableOfFundsNeedNotTellTheKeysOfTheTerminal)
 {
     data.WriteTable(FundTable, "T001\tT002\tT003\tT005\tT011\tT012\tT023\tT024\n01\t01\t甲\t003001\t1\t1\t20010101\t东方");

@@ -160,6 +160,19 @@ TEST_F(SideBySide, AnIndustryIsToldApartFromItsGroupOfTheSameName)
     EXPECT_EQ(Rows(), "建材_Orvelle新行业_2 9; 建材_Orvelle新行业_1 100");
 }
 
+TEST_F(SideBySide, ASectorOfNewerTablesCanBeChosenAtOnce)
+{
+    Open();
+    data.WriteTable(CodeListTable, "T001\tT002\tT003\tT004\n964\ta\t甲\t0\n964\tz\t新\t0");
+    data.WriteTable(SectorTable, "T001\tT002\tT003\tT006\n甲\t1\t2\ta\n新\t3\t2\tz");
+    ASSERT_TRUE(window->robot.WaitUntil([this] { return FindItem(window->Get<CCodeListTree>(), "新") != nullptr; }, Patience));
+    window->AddSector("新");
+    window->Press(BkhbUseDefaultsId);
+    Add("利润");
+    window->Fetch(BkhbFetch);
+    EXPECT_EQ(Rows(), "新 30; 乙 9; 甲 100");
+}
+
 TEST_F(SideBySide, ATemplateKeepsTheColumnsThatAreLeftAndFetchesAtOnce)
 {
     Open();

@@ -217,6 +217,7 @@ TEST_F(StockTest, KnowsTheSharesAndNamesOfTheNewestTables)
     auto first = std::make_unique<CStockWindow>();
     first->TypeCode("600001", 1);
     data.WriteTable(SecurityTable, "T001\tT002\tT003\tT004\n3\t600001\t丁\t1\n5\t600002\t新\t1");
+    EXPECT_TRUE(first->robot.WaitUntil([&] { return first->Stocks().GetEntries().front() == "600001.[丁]"; }, 60000));
     first->TypeCode("600002", 1);
     EXPECT_EQ(notices.Take(), "");
     EXPECT_EQ(first->Stocks().GetEntries(), (std::vector<std::string> { "600001.[丁]", "600002.[新]" }));
