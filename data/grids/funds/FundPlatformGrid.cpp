@@ -1,6 +1,7 @@
 #include "data/grids/funds/FundPlatformGrid.h"
 
 #include "data/controls/ColorScheme.h"
+#include "data/grids/TablePage.h"
 #include "data/grids/funds/FundHoldDlg.h"
 #include "data/ids/FrameCommands.h"
 #include "data/manage/transfer/UpdateDataDlg.h"
@@ -64,6 +65,7 @@ constexpr FundColumn heavyColumns[] = {
     { "合计季增(万)", 12, SharesChange }, { "占上市公司", 12, PartOfCapital }, { "合计市值(万)", 12, MarketValue },
 };
 constexpr int closedEndNameWidth = 10;
+constexpr int oldestQuotes = 600; // seconds
 constexpr const char* paneNames[CFundPlatformGrid::PaneCount] = { "开放式基金", "封闭式基金", "货币型基金", "基金重仓品种" };
 
 bool IsText(FundColumn::Field field) { return field == Name || field == TopShare || (field >= Company && field <= InvestmentAttribute); }
@@ -161,10 +163,9 @@ std::span<const FundColumn> CFundPlatformGrid::GetColumnTable() const
 
 void CFundPlatformGrid::SetPane(int pane)
 {
-    constexpr int oldestQuotes = 600; // seconds
-    if (!m_columns.empty())           // whoever opens the page asks it for a pane next
+    if (!m_columns.empty()) // whoever opens the page asks it for a pane next
         UpdateFundArchiveOnce();
-    RefreshAllQuotesIfDue(oldestQuotes); // the page stays open all day, and nothing else keeps the quotes of all holdings fresh
+    RefreshAllQuotesIfDue(oldestQuotes);
     if (pane >= 0)
         m_pane = pane < PaneCount ? static_cast<Pane>(pane) : OpenEndPane;
     m_columns.clear();
@@ -198,6 +199,19 @@ void CFundPlatformGrid::FillRows()
     SortRows();
     ResetScrollBars();
 }
+
+// The chosen row stays chosen while it can be seen, and below a menu or dialog wherever it goes.
+void CFundPlatformGrid::FollowQuotes()
+{
+    const int chosen = GetCurrentItem();
+    FillRows();
+    if (std::ranges::count(GetPageItems(), chosen) > 0 || IsBelowMenuOrDialog(*Host))
+        SelectStock(chosen);
+    AskForQuotes();
+}
+
+// The page stays open all day, and nothing else keeps the quotes of all holdings fresh.
+void CFundPlatformGrid::AskForQuotes() const { QueueAllQuotesRequestIfDue(oldestQuotes, Host->m_hWnd); }
 
 CGridUnitBase::Heading CFundPlatformGrid::GetHeading() const
 {

@@ -28,6 +28,8 @@ public:
     Pane GetPane() const { return m_pane; }
     std::string GetPaneName() const;
     void FillRows();                          // from the store's tables as they are
+    void FollowQuotes();                      // the same, around the current row
+    void AskForQuotes() const;                // if they are old; the host's window hears of the answer
     const CodeRecord* GetCurrentCode() const; // null when the store doesn't know it
     void ShowHoldings() const;                // of the current fund, or the funds that hold the current share
     void ShowMenu(CPoint at);

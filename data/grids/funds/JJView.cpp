@@ -6,6 +6,7 @@
 #include "data/ids/GridCommands.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitPaint.h"
+#include "data/quote/RefreshQueue.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/DsMarkets.h"
@@ -68,6 +69,13 @@ void CJJView::OnInitialUpdate()
     m_grid.SetPane(CFundPlatformGrid::OpenEndPane);
 }
 
+void CJJView::OnActivateView(bool activate, CView* activated, CView* deactivated)
+{
+    CTablePage::OnActivateView(activate, activated, deactivated);
+    if (activate)
+        m_grid.FollowQuotes();
+}
+
 int CJJView::GetToolBar() const
 {
     constexpr int fundButtons = 13;
@@ -93,7 +101,8 @@ LRESULT CJJView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_VRLN_HSCROLL: m_grid.ScrollToColumn(static_cast<int>(wParam)); return 1;
     case WM_VRLN_VSCROLL: m_grid.ScrollToRow(static_cast<int>(wParam)); return 1;
     case WM_UNIT_REPAINTALL: return RefreshLook();
-    case WM_PAGE_RELOAD: m_grid.FillRows(); return 1;
+    case WM_PAGE_RELOAD:
+    case WM_QUOTES_REFRESHED: m_grid.FollowQuotes(); return 1;
     case WM_HOSTVIEW_OPEN:
         if (wParam == 0)
             m_grid.SetPane(-1);
@@ -147,4 +156,6 @@ void CJJView::OnTimer(std::uintptr_t)
 {
     if (m_isAutoPageOn && !IsBelowMenuOrDialog(*this))
         m_grid.NextPageWrap();
+    if (g_viewList.ActiveView() == this)
+        m_grid.AskForQuotes();
 }

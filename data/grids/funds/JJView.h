@@ -14,6 +14,7 @@ public:
     int GetCurrentStock() override;
     bool RefreshLook() override;
     void OnInitialUpdate() override;
+    void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
 
     DECLARE_MESSAGE_MAP()
 

@@ -1,6 +1,7 @@
 #include "data/grids/funds/FundHoldDlg.h"
 #include "data/grids/funds/JJView.h"
 #include "data/ids/FrameCommands.h"
+#include "data/quote/RefreshQueue.h"
 #include "data/store/LinkState.h"
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
@@ -133,6 +134,41 @@ TEST(FundPage, ShowsFreshFiguresWhenItIsOpenedAgain)
     ResetRefreshStamps(); // as after some time
     page.SendMessage(WM_HOSTVIEW_OPEN);
     EXPECT_EQ(valueOf(), "858.00");
+    g_bHqConnected = 0;
+    g_shell = shell;
+}
+
+TEST(FundPage, HasFreshQuotesWhileItIsInFront)
+{
+    constexpr int topGain = 11;
+    CFundMarket market;
+    CJJView page;
+    page.CreateInFrame(&market.frame, nullptr, 1);
+    page.MoveWindow(market.frame.GetClientRect());
+    page.OnInitialUpdate();
+    CFundPlatformGrid& grid = page.GetGrid();
+    grid.SortBy({ .column = topGain, .descending = true });
+    const std::string chosen = grid.GetCell(grid.GetCurrentItem(), 0).shown.text;
+
+    const ShellServices shell = g_shell;
+    bool isAsked = false;
+    g_shell.queueRefresh = [&isAsked](auto&&...) { return isAsked = true; };
+    g_bHqConnected = 1;
+    const auto hasAsked = [&isAsked] { return std::exchange(isAsked, false); };
+    const auto tick = [&page] { page.SendMessage(WM_TIMER, GridPageTimer); };
+    ResetRefreshStamps(); // as after a login
+    tick();
+    EXPECT_TRUE(hasAsked());
+    tick();
+    EXPECT_FALSE(hasAsked());
+    ResetRefreshStamps();
+    page.OnActivateView(true, &page, &page);
+    EXPECT_TRUE(hasAsked());
+
+    CFundMarket::SetPrice("600000", Shanghai, 9);
+    page.SendMessage(WM_QUOTES_REFRESHED);
+    EXPECT_EQ(grid.GetCell(grid.GetRows().front(), topGain).shown.text, "2.00") << "the only fund that holds another share";
+    EXPECT_EQ(grid.GetCell(grid.GetCurrentItem(), 0).shown.text, chosen);
     g_bHqConnected = 0;
     g_shell = shell;
 }
