@@ -47,6 +47,7 @@ UpdateOutcome CUpdateJob::Fetch(HWND window)
         const std::string digest = m_reply.digests.empty() ? "" : m_reply.digests[i];
         if (const UpdateOutcome outcome = FetchFile(window, settings, m_reply.names[i], digest); outcome != UpdateOutcome::Fetched) {
             m_failedName = m_reply.names[i];
+            DeleteDownloads();
             return outcome;
         }
     }
@@ -93,4 +94,17 @@ UpdateOutcome CUpdateJob::FetchFile(HWND window, const UpdateSettings& settings,
     return UpdateOutcome::BadSignature;
 }
 
-UpdateOutcome CUpdateJob::Install() { return m_swap.Install(m_reply) ? UpdateOutcome::Installed : UpdateOutcome::NoSwap; }
+UpdateOutcome CUpdateJob::Install()
+{
+    if (m_swap.Install(m_reply))
+        return UpdateOutcome::Installed;
+    if (!m_swap.IsInterrupted()) // else the next start goes on with them
+        DeleteDownloads();
+    return UpdateOutcome::NoSwap;
+}
+
+void CUpdateJob::DeleteDownloads() const
+{
+    for (const std::string& name : m_reply.names)
+        files::Delete(m_folder + name + DownloadEnding);
+}

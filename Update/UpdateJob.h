@@ -24,6 +24,7 @@ public:
 private:
     UpdateOutcome FetchList(const UpdateSettings& settings);
     UpdateOutcome FetchFile(HWND window, const UpdateSettings& settings, const std::string& name, const std::string& digest = {});
+    void DeleteDownloads() const;
 
     std::string m_folder;
     PatcherApi m_patcher;

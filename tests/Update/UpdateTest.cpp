@@ -60,6 +60,11 @@ struct Installation
         return files::Read(folder / "started").value_or("");
     }
     bool IsOld() const { return files::Read(folder / "a.dll") == "old" && ReadUpdateSettings(folder.Path()).version == "1.0"; }
+    bool HasDownloads() const
+    {
+        return std::ranges::any_of(fs::recursive_directory_iterator(folder.Native()),
+            [](const fs::directory_entry& file) { return file.path().extension() == DownloadEnding; });
+    }
 
     // Leaves it to whoever listens there, as an https service is trusted.
     void TrustAnswer(std::string (*answer)(std::string, std::string))
@@ -171,6 +176,7 @@ TEST(Updater, SaysWhatWentWrongAndChangesNothing)
         const std::string words = installation.Update();
         EXPECT_TRUE(words.starts_with("升级失败") && words.find(one.words) != words.npos) << text::ToUtf8(one.words + (" in " + words));
         EXPECT_TRUE(installation.IsOld());
+        EXPECT_FALSE(installation.HasDownloads()) << text::ToUtf8(one.words);
         EXPECT_EQ(installation.WaitForStart(), "<a b><$c><nocheck>");
     }
 }
