@@ -17,6 +17,7 @@
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Modules.h"
+#include "platform/base/ReplacedProgram.h"
 #include "platform/base/Text.h"
 
 #include <span>
@@ -277,6 +278,12 @@ void UnloadOutsideModules()
         unload();
 }
 
+void TellOfMissingModule(std::string_view text)
+{
+    if (!modules::IsReplaced())
+        Fail(text, MB_ICONERROR);
+}
+
 // ---- Calculator
 
 int LoadCalcToolModule() { return Load(calcTool); }
@@ -285,7 +292,7 @@ void UnloadCalcToolModule() { Unload(calcTool); }
 int ShowCalcTool(HWND frame)
 {
     if (!LoadCalcToolModule()) {
-        ShowMessageBox(frame, "CalcPad.dll模块装载失败!", MB_OK | MB_ICONERROR);
+        TellOfMissingModule("CalcPad.dll模块装载失败!");
         return 0;
     }
     CALCTOOL_RegisterCallBack(GetInstrumentPrice);
@@ -427,7 +434,7 @@ void InitJBPluginModules()
     if (g_isAnalysisReady || g_isDataEngineStarted)
         return;
     if (!LoadJBPluginModules()) {
-        Fail("IniReport等模块装载失败!", MB_ICONWARNING);
+        TellOfMissingModule("IniReport等模块装载失败!");
         return;
     }
     files::CreateFolder(g_strTemplatePath + "cache");

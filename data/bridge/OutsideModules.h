@@ -15,6 +15,9 @@ void StartFrameModules(HWND frame); // once the main frame is created
 void EndFrameModules();             // before it goes
 void UnloadOutsideModules();
 
+// Of one that is needed only now. Where an update has put another in its place, the user hears that alone.
+void TellOfMissingModule(std::string_view text);
+
 // Named by the trade client at the start: 1 to 7 for a broker's own edition, 0 for the plain program.
 inline int g_editionCode = 0;
 inline std::string g_brokerName;

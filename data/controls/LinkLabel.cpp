@@ -117,11 +117,14 @@ void CLinkLabel::OnClicked()
         return;
     }
     // The text may come from a host: only web addresses and files that are there are opened, never a command.
-    if (OpenThroughDesktop(m_url))
-        return SetVisited(true);
-    MessageBeep(MB_ICONWARNING);
     const bool isWeb = text::Find(m_url, "://") != std::string::npos;
     const char* reason = isWeb || files::Exists(m_url) ? "There is no application associated\nwith the given filename extension."
                                                        : "The specified file was not found.";
-    ShowMessageBox(GetTopLevelParent()->m_hWnd, std::string("Unable to open hyperlink:\n\n") + reason, MB_OK | MB_ICONWARNING);
+    const auto tell = [over = GetTopLevelParent()->m_hWnd, reason] {
+        ShowMessageBox(over, std::string("Unable to open hyperlink:\n\n") + reason, MB_OK | MB_ICONWARNING);
+    };
+    if (OpenThroughDesktop(m_url, tell))
+        return SetVisited(true);
+    MessageBeep(MB_ICONWARNING);
+    tell();
 }

@@ -60,6 +60,7 @@
 #include "platform/base/ReplacedProgram.h"
 #include "platform/base/Text.h"
 #include "platform/ui/KeyGuard.h"
+#include "platform/ui/ModalDialogs.h"
 #include "platform/ui/ProgramIcon.h"
 #include "platform/ui/Session.h"
 
@@ -296,8 +297,9 @@ void CTerminalApp::ConnectServices()
     g_shell.isFrameShown = [] { return GetMainWnd() && GetMainWnd()->IsWindowVisible(); }; // also while minimised
     g_shell.isUserThere = [] { return GetIdleMilliseconds() < 60'000; };
     g_shell.open = [](std::string_view target) {
-        const auto tell = [name = files::Exists(target) ? ShowPath(target) : std::string(target)] {
-            ShowMessageBox(0, "不能打开,可能没有安装相应的程序:\r\n" + name, MB_ICONWARNING | MB_PASSING);
+        // Before the login there is only its dialog to show it.
+        const auto tell = [over = GetWaitingDialog(), name = files::Exists(target) ? ShowPath(target) : std::string(target)] {
+            ShowMessageBox(over, "不能打开,可能没有安装相应的程序:\r\n" + name, MB_ICONWARNING | MB_PASSING);
         };
         if (!OpenThroughDesktop(target, tell))
             tell();

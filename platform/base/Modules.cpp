@@ -90,7 +90,7 @@ void* OpenLibrary(std::string_view name, const std::string& shortName)
         for (const std::string& file : { folder + shortName + ".so", folder + "lib" + shortName + ".so", folder + shortName + ".dll" }) {
             if (folder.empty() || !files::Exists(file))
                 continue;
-            if (IsReplaced(files::NativePath(own).string())) {
+            if (IsReplaced()) {
                 if (Tell())
                     Tell()();
                 return nullptr;
@@ -136,6 +136,8 @@ bool IsReplaced(const std::string& folder)
     }
     return false;
 }
+
+bool IsReplaced() { return IsReplaced(files::NativePath(LayerFolder()).string()); }
 
 void TellOfRefusal(std::function<void()> tell) { Tell() = std::move(tell); }
 

@@ -10,6 +10,7 @@ namespace modules
 {
 
 bool IsReplaced(const std::string& folder);     // what runs here from this native folder
+bool IsReplaced();                              // this program
 void TellOfRefusal(std::function<void()> tell); // on any thread, each time that LoadLibrary refuses one for this reason
 
 } // namespace modules

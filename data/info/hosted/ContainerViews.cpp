@@ -147,5 +147,5 @@ void CPyWebView::Open()
     if (Hosted)
         Hosted->Load(g_strHomePath + "pyweb\\km_portfolio.qzv", g_strHomePath + "pyweb\\km_portfolio_survey.xml", PageEntry, Origin::Own);
     else
-        ShowMessageBox(m_hWnd, "组件创建失败!请检查文件的完整性!", MB_ICONERROR);
+        TellOfMissingModule("组件创建失败!请检查文件的完整性!");
 }

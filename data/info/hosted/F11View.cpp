@@ -87,7 +87,7 @@ void CF11View::Open()
     InitDataEngineOnce();
     m_pages.reset(CreateF10Wnd ? CreateF10Wnd(m_hWnd, CRect(), HostedStyle, 0) : nullptr);
     if (!m_pages) {
-        ShowMessageBox(0, "组件创建失败!请检查文件的完整性!", MB_ICONERROR);
+        TellOfMissingModule("组件创建失败!请检查文件的完整性!");
         GetParent()->PostMessage(WM_CLOSE);
         return;
     }

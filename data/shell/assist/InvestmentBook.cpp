@@ -2,6 +2,7 @@
 
 #include "data/bridge/ModuleCallbacks.h"
 #include "data/bridge/ModuleServices.h"
+#include "data/bridge/OutsideModules.h"
 #include "data/frame/FrameCommand.h"
 #include "data/frame/TourStop.h"
 #include "data/ids/FrameCommands.h"
@@ -48,7 +49,7 @@ void ShowBook(CWnd& frame, PortfolioPart part)
     const auto takePrices = GetProcAddressAs<RegisterInvestGPInfoHqEntry*>(module, "RegisterInvestGPInfoHq");
     const auto show = GetProcAddressAs<ShowPortfolioBookEntry*>(module, "ShowPortfolioBook");
     if (!takePrices || !show) {
-        ShowMessageBox(frame.m_hWnd, "PortfolioBook.dll模块装载失败!", MB_OK | MB_ICONERROR);
+        TellOfMissingModule("PortfolioBook.dll模块装载失败!");
         return;
     }
     takePrices(GetFreshPrice);

@@ -97,7 +97,7 @@ public:
     {
         constexpr unsigned fiveSeconds = 5000;
         CWnd* owner = over;
-        while (owner && owner->GetWindow()->inModalLoop)
+        while (owner && owner->GetWindow()->inModalLoop && owner->GetParent())
             owner = owner->GetParent();
         Measure(over);
         if (!Build(m_how, owner, false))

@@ -744,6 +744,25 @@ TEST(MessageBox, ThatTellsOfSuccessTakesNoKeysAndGoesWithAClick)
     EXPECT_FALSE(IsWindow(shown));
 }
 
+TEST(MessageBox, ThatPassesStaysAboveADialogWithNothingBehindIt)
+{
+    CRobot robot;
+    CSettings login;
+    const CWnd* below = nullptr;
+    login.onInit = [&] {
+        robot.Later([&] {
+            login.MessageBox("不能打开", "登录", MB_ICONWARNING | MB_PASSING);
+            CRect room;
+            login.GetWindowRect(&room);
+            if (const CWnd* notice = CWnd::WindowFromPoint(room.CenterPoint()))
+                below = notice->GetTopLevelParent()->GetParent();
+            login.EndDialog(IDCANCEL);
+        });
+    };
+    login.DoModal();
+    EXPECT_EQ(below, &login);
+}
+
 TEST(MessageBox, AnswersAWorkerToo)
 {
     CRobot robot;
