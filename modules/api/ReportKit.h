@@ -88,9 +88,11 @@ protected:
 // is set. Empty once they are there.
 std::string TellWhyNoFigures();
 
-// Another number with each set of newer tables. Who shows some of them asks again and again, and reads his anew when it has changed.
-// They come only while somebody asks.
+// Another number with each set of newer tables: who shows some of them reads his anew.
 int GetTableEdition();
+
+// Whoever has a page in sight does it all the time; the host is asked once an hour.
+void AskForNewerTables();
 
 class T2EEClientSession;
 

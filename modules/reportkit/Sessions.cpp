@@ -13,7 +13,6 @@ T2EEClientSession g_session;
 std::unique_ptr<CTableFeed> g_feed;
 std::function<void()> g_askForTables;
 std::string g_installFolder;
-int g_edition = 0;
 ModuleQueryCallback g_query = nullptr;
 ModuleCommandCallback g_command = nullptr;
 
@@ -23,7 +22,7 @@ void StartDataEngine(const std::string& installFolder, const std::string& newFol
 {
     g_installFolder = installFolder;
     g_session = { std::make_shared<CDataEngine>(installFolder + ReportTableFolder, newFolder) };
-    ++g_edition;
+    ++CTableFeed::edition;
     g_askForTables = [=] {
         g_feed.reset(); // there is one link at a time
         g_feed = std::make_unique<CTableFeed>(g_session.engine, installFolder, newFolder, configuration);
@@ -44,13 +43,12 @@ const std::string& GetEngineInstallFolder() { return g_installFolder; }
 
 T2EEClientSession* GetGlobalMainT2EEClientSession() { return g_session.engine ? &g_session : nullptr; }
 
-int GetTableEdition()
+int GetTableEdition() { return CTableFeed::edition; }
+
+void AskForNewerTables()
 {
-    if (g_feed && g_feed->TakeNews())
-        ++g_edition;
     if (g_feed && g_feed->IsDue())
         g_askForTables();
-    return g_edition;
 }
 
 // The table of days comes last: with it all others are there that will come.

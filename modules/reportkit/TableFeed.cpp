@@ -151,7 +151,8 @@ void CTableFeed::End()
 {
     if (m_isComplete && !m_newDates.empty())
         files::Replace(m_folder + std::to_string(DataDateTable) + ".txt", m_newDates);
-    m_hasNews = m_came > 0;
+    if (m_came > 0)
+        ++edition;
     m_stage = Stage::Ended;
     m_tables->WaitForNewTables({});
     m_session->Close();

@@ -23,9 +23,10 @@ public:
     CTableFeed(const CTableFeed&) = delete;
     CTableFeed& operator=(const CTableFeed&) = delete;
 
-    bool TakeNews() { return m_hasNews.exchange(false); } // once, when it has ended with newer tables
-    bool IsDue() const;                                   // it began long enough ago for another one to find some
-    std::string TellProgress() const;                     // to a user who has no tables yet; empty when all that will come is there
+    bool IsDue() const;               // it began long enough ago for another one to find newer tables
+    std::string TellProgress() const; // to a user who has no tables yet; empty when all that will come is there
+
+    static inline std::atomic<int> edition = 0; // of the tables: another number once newer ones are all there
 
     void OnRecord(IReply* reply) override;
     void OnStatus(int code) override;
@@ -49,7 +50,6 @@ private:
     std::string m_received;
     std::atomic<Stage> m_stage = Stage::NoHost;
     std::atomic<int> m_came = 0;
-    std::atomic<bool> m_hasNews = false;
     const int m_count;
     const bool m_hasOlder; // tables without that of the days: an update was cut short
 

@@ -140,11 +140,19 @@ void CTopicWnd::OnTimer(std::uintptr_t timer)
 {
     if (timer == QuotesTimer)
         return FollowQuotes();
-    if (!IsWindowVisible() || (!m_awaitsTables && m_tables == GetTableEdition()))
+    if (!IsWindowVisible())
         return;
-    const int sorted = m_sortColumn;
+    AskForNewerTables();
+    if (!m_awaitsTables && m_tables == GetTableEdition())
+        return;
+    const int sorted = m_sortColumn, top = m_list.GetTopIndex(), chosen = m_list.GetNextItem(-1, LVNI_SELECTED);
+    const std::string opens = chosen < 0 ? "" : m_rows[static_cast<size_t>(chosen)].opens;
     Refill();
     SortBy(sorted);
+    m_list.EnsureVisible(m_list.GetItemCount() - 1); // from below, the next row to be seen becomes the top one
+    m_list.EnsureVisible(top);
+    if (const auto row = std::ranges::find(m_rows, opens, &Row::opens); !opens.empty() && row != m_rows.end())
+        m_list.SetItemState(static_cast<int>(row - m_rows.begin()), LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
 }
 
 void CTopicWnd::RefreshFigures()

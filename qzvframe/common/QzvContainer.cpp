@@ -43,10 +43,11 @@ void CQzvContainer::OnTimer(std::uintptr_t)
 {
     if (!m_hasPanes)
         return Open();
-    if (!IsWindowVisible() || m_tables == GetTableEdition())
+    if (!IsWindowVisible())
         return;
-    m_tables = GetTableEdition();
-    ForEachInside<CQzvPane>(*this, [](CQzvPane& pane) { pane.TakeNewTables(); });
+    AskForNewerTables();
+    if (const int before = std::exchange(m_tables, GetTableEdition()); before != m_tables)
+        ForEachInside<CQzvPane>(*this, [](CQzvPane& pane) { pane.TakeNewTables(); });
 }
 
 void CQzvContainer::Open()

@@ -325,21 +325,23 @@ TEST_F(Desk, ATopicIsFilledAgainWhenNewerTablesCome)
     };
     writeTables("T001\tT002\tT003\tT004\n", "T001\tT002\n1600000\t5\n1600001\t7\n");
     files::Replace(folder / "topic.xml",
-        "<topic title='a'><grid title='b' query='select T001,T002 from 7'><column title='名称' field='T001' kind='name'/>"
+        "<topic title='a'><grid title='b' query='select T001,T002 from 7' opens='T001'><column title='名称' field='T001' kind='name'/>"
         "<column title='净值' field='T002'/></grid></topic>");
     CTopicWnd window(market, TakeCommand);
     ASSERT_TRUE(window.Open(WS_POPUP | WS_VISIBLE, CRect(0, 0, 700, 300), nullptr, 0) && window.Load(folder / "topic.xml"));
     window.ShowGrid(1);
-    const auto& list = *static_cast<CListCtrl*>(window.GetDlgItem(2));
+    auto& list = *static_cast<CListCtrl*>(window.GetDlgItem(2));
     NMLISTVIEW head {};
     head.hdr = { list.m_hWnd, 2, LVN_COLUMNCLICK };
     head.iSubItem = 1;
     window.SendMessage(WM_NOTIFY, 2, reinterpret_cast<LPARAM>(&head));
     EXPECT_EQ(list.GetItemText(0, 0) + list.GetItemText(0, 1), "7");
+    list.SetItemState(0, LVIS_SELECTED, LVIS_SELECTED);
 
     writeTables("T001\tT002\tT003\tT004\n1600000\t600000\t甲\t1\n1600001\t600001\t乙\t1\n", "T001\tT002\n1600001\t8\n1600000\t9\n");
     EXPECT_TRUE(CRobot().WaitUntil([&list] { return list.GetItemText(0, 0) == "甲"; }, 60000));
     EXPECT_EQ(list.GetItemText(0, 1) + list.GetItemText(1, 1), "98") << "in the user's order";
+    EXPECT_EQ(list.GetNextItem(-1, LVNI_SELECTED), 1) << "the same fund";
     StopDataEngine();
 }
 

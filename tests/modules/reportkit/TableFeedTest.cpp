@@ -87,15 +87,18 @@ TEST_F(TableFeed, NewerTablesComeToARunningProgramWhileSomebodyAsks)
     EXPECT_EQ(Answer(), "first");
     const int first = GetTableEdition();
     WriteTables(atHost.Path(), "T002\n20261231\n", "T001\nsecond\n");
+    AskForNewerTables();
     EXPECT_EQ(GetTableEdition(), first);
     EXPECT_EQ(host.CountRequests(), AllTables);
 
     clocks::SetForTest(clocks::NowMilliseconds() + twoHours);
+    AskForNewerTables();
     EXPECT_TRUE(WaitUntil([first] { return GetTableEdition() != first; }));
     EXPECT_EQ(Answer(), "second");
 
     const int second = GetTableEdition(), requests = host.CountRequests();
     clocks::SetForTest(clocks::NowMilliseconds() + twoHours);
+    AskForNewerTables();
     EXPECT_TRUE(WaitUntil([&] { return GetTableEdition() != second || host.CountRequests() > requests; }));
     EXPECT_EQ(Answer(), "second");
     EXPECT_EQ(GetTableEdition(), second) << "the days are the same, so nothing else was fetched";
