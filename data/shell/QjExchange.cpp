@@ -13,9 +13,9 @@
 #include "data/manage/AddToBlockDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/ChartUnit.h"
+#include "data/pages/unit/UnitMessages.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/LinkWindows.h"
-#include "data/shell/KeyWizard.h"
 #include "data/shell/Openers.h"
 #include "data/shell/SideBars.h"
 #include "data/shell/assist/TradePrograms.h"
@@ -92,8 +92,7 @@ void ReceiveFormula(const std::string& path)
     const tag_INDEXINFO* formula = g_formulas->GetIndexInfo(kind, number);
     if (!formula)
         return;
-    FillIndicatorShortcuts();
-    RebuildIndicatorTrees();
+    SendMessage(g_hMainWnd, WM_UNIT_FORMULASCHANGED);
     if (kind == IndicatorFormula) {
         if (!FindKlineInFront())
             ExecuteFunction(PageFunction, FunctionKline);

@@ -1,5 +1,6 @@
 #include "modules/common/Markup.h"
 
+#include "platform/base/CodePages.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
@@ -139,7 +140,7 @@ std::string ReadMarkupFile(std::string_view path)
     const std::string start = text::Lower(all.substr(0, head));
     const bool saysUtf8 = start.find("encoding=\"utf-8\"") != std::string::npos || start.find("charset=utf-8") != std::string::npos
         || start.find("charset=\"utf-8\"") != std::string::npos;
-    return saysUtf8 ? text::FromUtf8(all) : bytes;
+    return saysUtf8 ? text::FromUtf8(all) : ReadForeignText(all);
 }
 
 std::string Attribute(const XmlElement& element, std::string_view name)

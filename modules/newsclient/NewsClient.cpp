@@ -64,16 +64,23 @@ int Copy(const std::vector<Title>& titles, int most, Title* out)
     return out ? static_cast<int>(count) : 0;
 }
 
-// What stands behind titles; one that is no longer there keeps its title.
+// What stands behind titles, also once another file has given them other numbers; one that is no longer there keeps its title.
 template <typename Title>
-std::vector<NewsEntry> EntriesOf(CNewsStore& store, int count, const Title* titles)
+std::vector<NewsEntry> EntriesOf(CNewsStore& store, const std::string& about, int count, const Title* titles)
 {
+    const std::vector<const NewsEntry*> known = about.empty() ? store.Newest(SIZE_MAX) : store.Of(about);
     std::vector<NewsEntry> entries;
     for (int i = 0; i < count; ++i) {
-        const NewsEntry* known = store.Find(titles[i].item);
         const std::string_view title = text::Field(titles[i].text);
-        if (known && text::Cut(known->title, sizeof titles[i].text - 1) == title)
-            entries.push_back(*known);
+        const auto isAlike = [&](const NewsEntry* entry) {
+            return entry->date == titles[i].date && entry->time == titles[i].time
+                && text::Cut(entry->title, sizeof titles[i].text - 1) == title;
+        };
+        auto found = std::ranges::find(known, titles[i].item, &NewsEntry::item);
+        if (found == known.end() || !isAlike(*found)) // of another instrument there may be one with the same title
+            found = about.empty() ? known.end() : std::ranges::find_if(known, isAlike);
+        if (found != known.end())
+            entries.push_back(**found);
         else
             entries.push_back({ titles[i].item, titles[i].date, titles[i].time, {}, std::string(title), {} });
     }
@@ -108,7 +115,8 @@ std::vector<NewsEntry> Copies(const std::vector<const NewsEntry*>& entries)
 NewsEntry DescribeSettings()
 {
     std::string lines =
-        "资讯来自文件夹 " + ShowPath(g_installFolder + "news") + "\n每个栏目是其中的一个文件夹，放入的文本文件立即生效。\n\n";
+        "资讯来自文件夹 " + ShowPath(g_installFolder + "news") + "\n每个栏目是其中的一个文件夹，放入的文本文件立即生效。\n"
+        "每条资讯的第一行为 [日期 时间 代码] 标题，如:\n[20261225 093100 600000] 年度报告\n没有代码的是市场资讯。\n\n";
     for (const auto& [column, name] : std::map(g_news.Columns()))
         lines += text::Format("%6d  %-16s%4zu条\n", column, name.c_str(), g_news.Newest(SIZE_MAX, column).size());
     return { .date = clocks::Today(), .time = clocks::TimeNow(), .title = "资讯设置", .text = lines };
@@ -192,9 +200,9 @@ int INFO_ShowFunc(HWND window, int pane, int, int function, int market, const ch
         return Copies(pane == NotesPane ? NotesOf(market, about) : NewsOf(market, about));
     };
     if (count > 0 && pane == NotesPane && notes)
-        shown->Show(EntriesOf(store, count, notes), selected);
+        shown->Show(EntriesOf(store, code ? code : "", count, notes), selected);
     else if (count > 0 && titles)
-        shown->Show(EntriesOf(store, count, titles), selected);
+        shown->Show(EntriesOf(store, code ? code : "", count, titles), selected);
     else
         shown->Show(entries(), selected);
     shown->follow = count > 0 || function == InfoSettings ? nullptr : entries;

@@ -125,12 +125,6 @@ const std::map<int, std::string>& CNewsStore::Columns()
     return m_columns;
 }
 
-const NewsEntry* CNewsStore::Find(int item)
-{
-    ReadAnew();
-    return item > 0 && static_cast<size_t>(item) <= m_entries.size() ? &m_entries[static_cast<size_t>(item) - 1] : nullptr;
-}
-
 ext_info_title TitleOf(const NewsEntry& entry, int listKind)
 {
     ext_info_title title {};

@@ -37,7 +37,6 @@ public:
 
     std::vector<const NewsEntry*> Of(std::string_view code, int fromDate = 0, int toDate = 0); // newest first; "" for the market's
     std::vector<const NewsEntry*> Newest(size_t most, int column = AnyColumn);
-    const NewsEntry* Find(int item);
     const std::map<int, std::string>& Columns(); // their titles, by number
 
     std::function<std::pair<int, int>()> now; // date and time; what is dated later stays unlisted until then

@@ -56,13 +56,14 @@ std::vector<tag_INDEXINFO*> ListFormulas(int kind)
     return formulas;
 }
 
-std::string DescribeFormula(int kind, int number)
+std::string DescribeFormula(const tag_INDEXINFO* formula)
 {
-    const tag_INDEXINFO* formula = g_formulas->GetIndexInfo(kind, number);
-    std::string described = formula ? g_formulas->GetText(kind, number) : "";
-    for (int i = 0; formula && i < formula->parameterCount; ++i)
-        described += "\n" + formula->parameters[i].name;
-    return described;
+    if (!formula)
+        return "";
+    std::string all = text::Format("%d.%d\n", formula->kind, formula->number) + g_formulas->GetText(formula->kind, formula->number);
+    for (int i = 0; i < formula->parameterCount; ++i)
+        all += "\n" + formula->parameters[i].name;
+    return all;
 }
 
 ParameterValues GetParameterValues(const tag_INDEXINFO& formula, int slot)

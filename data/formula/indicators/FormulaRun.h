@@ -34,7 +34,8 @@ std::vector<tag_INDEXINFO*> ListFormulas(int kind); // those that live, by risin
 ParameterValues GetParameterValues(const tag_INDEXINFO& formula, int slot);
 // Once a formula has other parameters: each value stays with its own, and a new one has its standard value.
 ParameterValues CarryValues(const tag_INDEXINFO& before, const tag_INDEXINFO& after, std::span<const float> values);
-std::string DescribeFormula(int kind, int number);           // its text and its parameters, whatever their values; empty: there is none
+// Another text once the formula was edited, whatever it is called and which values its parameters have. Empty for null.
+std::string DescribeFormula(const tag_INDEXINFO* formula);
 std::string FormatParameter(float value);                    // "12", "2.50", and "0.618" with all its decimals
 std::string FormatParameters(std::span<const float> values); // "12,26,2.50"
 

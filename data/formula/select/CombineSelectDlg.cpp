@@ -24,16 +24,6 @@ int CountPrices(const tag_INDEXINFO& formula)
     return formula.flags == OverPriceBars || formula.flags == WithCandles ? std::ssize(PriceNames) : 0;
 }
 
-std::string NameFormulas()
-{
-    std::string all;
-    for (const int kind : { IndicatorFormula, ConditionFormula }) {
-        for (const tag_INDEXINFO* formula : ListFormulas(kind))
-            all += std::to_string(formula->number) + formula->code + formula->name + "\n";
-    }
-    return all;
-}
-
 } // namespace
 
 BEGIN_MESSAGE_MAP(CCombineSelectDlg, CScreeningDlg)
@@ -84,8 +74,8 @@ bool CCombineSelectDlg::OnInitDialog()
 void CCombineSelectDlg::Renumber(const InstrumentHolder::Numbering& numberOf)
 {
     m_selector.MoveToToday(m_newestDay, GetMarketToday());
-    CScreeningDlg::Renumber(numberOf);
     ShowConditions(GetChosenCondition());
+    CScreeningDlg::Renumber(numberOf);
 }
 
 // ---- The condition that is being made
@@ -97,7 +87,6 @@ tag_INDEXINFO* CCombineSelectDlg::GetFormula() const
 
 void CCombineSelectDlg::OnTabChanged(NMHDR*, LRESULT*)
 {
-    m_listedFormulas = NameFormulas();
     m_tree.FillConditionTree(m_tabs.GetCurSel());
     ShowConditionControls();
 }
@@ -106,7 +95,7 @@ void CCombineSelectDlg::ShowConditionControls()
 {
     m_choice = m_tree.GetChoice();
     const tag_INDEXINFO* formula = GetFormula();
-    m_shownFormula = formula ? DescribeFormula(formula->kind, formula->number) : "";
+    m_shownFormula = DescribeFormula(formula);
     EnableDlgItem(DatePicker, m_choice.has_value());
     for (const int id : { UsageButton, FormulaButton })
         EnableDlgItem(id, formula);
@@ -203,28 +192,23 @@ void CCombineSelectDlg::OnUsageNote()
 
 void CCombineSelectDlg::OnViewFormula()
 {
-    if (!GetFormula())
-        return;
-    const CConditionTree::Choice edited = *m_choice;
-    if (EditFormula(edited.kind, edited.index, DaySlot))
-        ListAnew(edited);
+    if (GetFormula() && EditFormula(m_choice->kind, m_choice->index, DaySlot))
+        ShowConditionControls();
 }
 
-void CCombineSelectDlg::ListAnew(const CConditionTree::Choice& chosen)
+// What was typed for a formula stays while others are changed.
+void CCombineSelectDlg::OnTreeSelChanged(NMHDR*, LRESULT*)
 {
-    OnTabChanged(nullptr, nullptr);
-    m_tree.Choose(chosen);
-    ShowConditionControls();
+    if (m_tree.GetChoice() != m_choice || DescribeFormula(GetFormula()) != m_shownFormula)
+        ShowConditionControls();
 }
 
 // The dialog stays open beside the window of formulas.
 LRESULT CCombineSelectDlg::OnFormulasChanged(WPARAM, LPARAM)
 {
-    const std::optional<CConditionTree::Choice> chosen = m_choice;
-    const tag_INDEXINFO* formula = GetFormula();
-    if (NameFormulas() == m_listedFormulas && (!formula || DescribeFormula(formula->kind, formula->number) == m_shownFormula))
-        return 0;
-    chosen ? ListAnew(*chosen) : OnTabChanged(nullptr, nullptr);
+    m_tree.FillConditionTree(m_tabs.GetCurSel());
+    if (m_choice && !m_tree.Choose(*m_choice))
+        ShowConditionControls();
     return 0;
 }
 
@@ -325,6 +309,16 @@ void CCombineSelectDlg::OnLoadScheme()
         OnPeriodChanged();
     }
     ShowConditions(static_cast<int>(m_selector.GetConditions().size()) - 1);
+}
+
+std::string CCombineSelectDlg::ReadSettings() const
+{
+    std::string all = CScreeningDlg::ReadSettings() + ReadControls({ PeriodCombo });
+    for (const ConditionRecord& condition : m_selector.GetConditions()) {
+        if (condition.kind != FieldCondition)
+            all += DescribeFormula(g_formulas->GetIndexInfo(condition.kind, condition.index));
+    }
+    return all;
 }
 
 void CCombineSelectDlg::RunScreening()

@@ -40,7 +40,7 @@ private:
     bool HasOperator() const { return m_choice && (m_choice->kind == IndicatorCondition || m_choice->kind == FieldCondition); }
     bool NeedsRightText() const { return HasOperator() && m_operators.GetCurSel() < OperatorRises; }
     void OnTabChanged(NMHDR*, LRESULT*);
-    void OnTreeSelChanged(NMHDR*, LRESULT*) { ShowConditionControls(); }
+    void OnTreeSelChanged(NMHDR*, LRESULT*);
     void ShowConditionControls();
     void OnPeriodChanged();
     LRESULT OnParametersChanged(WPARAM, LPARAM);
@@ -50,7 +50,6 @@ private:
     void OnOperatorChanged();
     void OnUsageNote();
     void OnViewFormula();
-    void ListAnew(const CConditionTree::Choice& chosen);
     LRESULT OnFormulasChanged(WPARAM, LPARAM);
 
     // The list
@@ -65,6 +64,7 @@ private:
     void OnLoadScheme();
 
     void RunScreening() override;
+    std::string ReadSettings() const override;
 
     CCombineSelector m_selector;
     const FormulaFollower m_followsFormulas { [this](const tag_INDEXINFO& before, const tag_INDEXINFO& after) {
@@ -73,7 +73,6 @@ private:
     } };
     std::optional<CConditionTree::Choice> m_choice;
     std::string m_shownFormula; // as the form has it
-    std::string m_listedFormulas;
 
     CTabCtrl m_tabs;
     CConditionTree m_tree;

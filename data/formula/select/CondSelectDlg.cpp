@@ -4,6 +4,7 @@
 #include "data/formula/indicators/EditFormula.h"
 #include "data/formula/indicators/IndexDialogs.h"
 #include "data/formula/select/SchemeFileDlg.h"
+#include "data/pages/unit/UnitMessages.h"
 #include "data/store/LinkRules.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Clock.h"
@@ -17,15 +18,6 @@ namespace
 
 int g_lastFormula = 0; // the next dialog begins with it
 
-// Differs once a condition formula was added, deleted, renamed or given other parameters.
-std::string DescribeFormulas()
-{
-    std::string all;
-    for (const tag_INDEXINFO* formula : ListFormulas(ConditionFormula))
-        all += std::to_string(formula->number) + formula->code + formula->name + formula->formText;
-    return all;
-}
-
 const FormulaFollower savedSchemes([](const tag_INDEXINFO& before, const tag_INDEXINFO& after) {
     ChangeSchemes(ConditionSchemes, [&](std::string_view bytes) {
         std::optional<CondScheme> scheme = CondScheme::Read(bytes);
@@ -36,7 +28,7 @@ const FormulaFollower savedSchemes([](const tag_INDEXINFO& before, const tag_IND
 } // namespace
 
 BEGIN_MESSAGE_MAP(CCondSelectDlg, CScreeningDlg)
-    ON_WM_ACTIVATE()
+    ON_MESSAGE(WM_UNIT_FORMULASCHANGED, OnFormulasChanged)
     ON_CBN_SELCHANGE(FormulaCombo, OnFormulaChanged)
     ON_CBN_SELCHANGE(PeriodCombo, OnPeriodChanged)
     ON_BN_CLICKED(SpanCheck, OnRangeCheck)
@@ -77,7 +69,6 @@ bool CCondSelectDlg::OnInitDialog()
 void CCondSelectDlg::FillFormulas()
 {
     int chosen = 0;
-    m_listedFormulas = DescribeFormulas();
     m_formulas.ResetContent();
     for (const tag_INDEXINFO* formula : ListFormulas(ConditionFormula)) {
         const int row = m_formulas.AddString(text::Format("%-8s - %-16s", formula->code.c_str(), formula->name.c_str()));
@@ -85,7 +76,8 @@ void CCondSelectDlg::FillFormulas()
         chosen = formula->number == g_lastFormula ? row : chosen;
     }
     m_formulas.SetCurSel(chosen);
-    ShowParameters();
+    if (DescribeFormula(GetFormula()) != m_shownFormula) // else what was typed stays
+        ShowParameters();
 }
 
 tag_INDEXINFO* CCondSelectDlg::GetFormula() const
@@ -98,15 +90,15 @@ void CCondSelectDlg::ShowParameters()
 {
     const tag_INDEXINFO* formula = GetFormula();
     g_lastFormula = formula ? formula->number : -1;
+    m_shownFormula = DescribeFormula(formula);
     m_form.SetIndex(ConditionFormula, g_lastFormula, m_periods.GetCurSel());
 }
 
 // The dialog stays open while the user writes formulas.
-void CCondSelectDlg::OnActivate(unsigned state, CWnd*, bool)
+LRESULT CCondSelectDlg::OnFormulasChanged(WPARAM, LPARAM)
 {
-    Default();
-    if (state != WA_INACTIVE && !m_listedFormulas.empty() && m_listedFormulas != DescribeFormulas())
-        FillFormulas();
+    FillFormulas();
+    return 0;
 }
 
 void CCondSelectDlg::FollowFormula(const tag_INDEXINFO& before, const tag_INDEXINFO& after)
@@ -155,7 +147,7 @@ void CCondSelectDlg::OnViewFormula()
 {
     const tag_INDEXINFO* formula = GetFormula();
     if (formula && EditFormula(formula->kind, formula->number, m_periods.GetCurSel()) && IsWindow(m_hWnd))
-        FillFormulas();
+        ShowParameters();
 }
 
 // ---- The list
@@ -213,6 +205,14 @@ void CCondSelectDlg::OnSaveScheme()
 }
 
 // ---- The run
+
+std::string CCondSelectDlg::ReadSettings() const
+{
+    std::string all = CScreeningDlg::ReadSettings() + ReadControls({ TrendsCheck, SpanCheck, StartPicker, EndPicker });
+    for (const CondSchemeRecord& condition : m_scheme.conditions)
+        all += DescribeFormula(condition.FindFormula());
+    return all;
+}
 
 bool CCondSelectDlg::CheckPeriods(bool inSpan)
 {

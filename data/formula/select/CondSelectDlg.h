@@ -34,7 +34,7 @@ private:
     void ShowParameters();
     void ShowConditions(int chosen);
 
-    void OnActivate(unsigned state, CWnd*, bool);
+    LRESULT OnFormulasChanged(WPARAM, LPARAM);
     void FollowFormula(const tag_INDEXINFO& before, const tag_INDEXINFO& after);
     void OnFormulaChanged();
     void OnPeriodChanged();
@@ -47,6 +47,7 @@ private:
     void OnSaveScheme();
 
     void RunScreening() override;
+    std::string ReadSettings() const override;
     bool CheckPeriods(bool inSpan);
     bool CheckFormulas();
 
@@ -55,7 +56,7 @@ private:
     CDateTimeCtrl m_start;
     CDateTimeCtrl m_end;
     CDescFormDlg m_form;
-    std::string m_listedFormulas;
+    std::string m_shownFormula; // as the form has it
     CondScheme m_scheme;
     bool m_isScreened = false; // another formula then begins a new list
     const FormulaFollower m_followsFormulas { std::bind_front(&CCondSelectDlg::FollowFormula, this) };

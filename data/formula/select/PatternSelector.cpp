@@ -19,6 +19,7 @@
 #include "modules/api/IsGiven.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Files.h"
+#include "platform/base/LocalTime.h"
 #include "platform/base/Reader.h"
 #include "platform/base/Text.h"
 
@@ -95,6 +96,18 @@ bool HasStandardValues(const char* buyFormula)
     return !formula || std::ranges::all_of(std::span(formula->parameters, formula->parameterCount), isStandard);
 }
 
+std::int32_t GetMarketTime() { return static_cast<std::int32_t>(AddSecondsToTime(GetSteadyTime(), g_hostClockOffset[0])); }
+
+// The opening and the close change them all; between those they serve for an hour.
+bool DoHitsServe(std::int32_t foundAt)
+{
+    constexpr std::int64_t secondsValid = 3600;
+    const std::int32_t now = GetMarketTime();
+    const std::int64_t age = std::int64_t { now } - foundAt;
+    const auto partOf = [](std::time_t time) { return GetDayPart(ToSecondOfDay(ToSystemTime(time)) / 60); };
+    return age >= 0 && age < secondsValid && partOf(foundAt) == partOf(now);
+}
+
 const LifeStep dropsStaleCache(LifeStep::BeforeExit, 426, [] {
     if (g_bSelectCacheStale)
         files::Delete(CachePath());
@@ -150,14 +163,13 @@ bool CPatternSelector::RunSelectToDate(int* date)
 
 bool CPatternSelector::Select(int date)
 {
-    auto writtenAt = static_cast<std::int32_t>(AddSecondsToTime(GetSteadyTime(), g_hostClockOffset[0]));
+    m_time = GetMarketTime();
     std::map<std::string, CachedRecord, std::less<>> cached;
     if (g_bSelectCacheStale.exchange(false))
         files::Delete(CachePath());
     const bool usesCache = std::ranges::all_of(buyFormulas, HasStandardValues);
-    for (const CachedRecord& record : usesCache ? ReadCache(date, writtenAt) : std::vector<CachedRecord>())
+    for (const CachedRecord& record : usesCache ? ReadCache(date) : std::vector<CachedRecord>())
         cached.emplace(text::Field(record.code), record);
-    m_keptAt = cached.empty() ? 0 : writtenAt;
 
     m_entries.clear();
     const IndexList instruments = ListInstruments();
@@ -173,7 +185,7 @@ bool CPatternSelector::Select(int date)
     });
     m_isComplete = outcome == CLongWork::Done;
     if (usesCache && isAnyComputed && !isOfDayBefore && g_quotesRefreshEnd == RefreshEnd::Complete)
-        WriteCache(date, writtenAt);
+        WriteCache(date);
     return m_isComplete || !m_entries.empty();
 }
 
@@ -198,27 +210,27 @@ CPatternSelector::CachedRecord CPatternSelector::ClassifyStock(const CodeRecord&
 
 // ---- The cache
 
-std::vector<CPatternSelector::CachedRecord> CPatternSelector::ReadCache(int date, std::int32_t& writtenAt) const
+bool CPatternSelector::IsCurrent() const { return DoHitsServe(m_time); }
+
+std::vector<CPatternSelector::CachedRecord> CPatternSelector::ReadCache(int date)
 {
-    constexpr std::int64_t secondsValid = 3600;
     const std::string bytes = files::Read(CachePath()).value_or("");
     CByteReader reader(bytes);
     const auto header = reader.Read<CacheHeader>();
-    const std::int64_t age = std::int64_t { writtenAt } - header.writtenAt;
-    if (header.isValid != 1 || header.date != date || age < 0 || age >= secondsValid)
+    if (header.isValid != 1 || header.date != date || !DoHitsServe(header.writtenAt))
         return {};
 
-    writtenAt = header.writtenAt;
+    m_time = header.writtenAt;
     std::vector<CachedRecord> records(reader.ClipCount(MostCandidates, sizeof(CachedRecord)));
     reader.ReadRecords(records.size(), std::span(records));
     std::erase_if(records, [](const CachedRecord& record) { return record.flags < 0; }); // not classified
     return records;
 }
 
-void CPatternSelector::WriteCache(int date, std::int32_t writtenAt) const
+void CPatternSelector::WriteCache(int date) const
 {
     std::string bytes;
-    AppendRecord(bytes, CacheHeader { writtenAt, date, 1 });
+    AppendRecord(bytes, CacheHeader { m_time, date, 1 });
     for (const Entry& entry : m_entries)
         AppendRecord(bytes, entry.found);
     if (files::CreateFolder(CacheFolder()))

@@ -1,7 +1,8 @@
 #pragma once
 
 // Smart screening: one pass over all A shares up to a date. It finds for each the pattern that completes on that day, what kind
-// of company it is, and which indicators say "buy". The results serve for an hour, from a file in the user's folder.
+// of company it is, and which indicators say "buy". The results serve for an hour, from a file in the user's folder, but not beyond the
+// opening or the close.
 
 #include "data/formula/indicators/FormulaRun.h"
 #include "data/store/LifeStep.h"
@@ -46,8 +47,9 @@ public:
 
     bool RunSelectToDate(int* date); // asks for the date first; false when there is nothing to show
     bool Select(int date);
-    bool IsComplete() const { return m_isComplete; }     // else the user stopped it
-    std::time_t GetTimeKept() const { return m_keptAt; } // of what came from the file, by the market's clock; 0: nothing did
+    bool IsComplete() const { return m_isComplete; } // else the user stopped it
+    std::time_t GetTime() const { return m_time; }   // of the results, by the market's clock
+    bool IsCurrent() const;                          // what was found on the running day would still serve
 
     IndexList GetPatternHits(int patternId) const;
     IndexList GetKindHits(const SmartKind& kind) const;
@@ -69,13 +71,13 @@ private:
     };
 
     CachedRecord ClassifyStock(const CodeRecord& code, int date);
-    std::vector<CachedRecord> ReadCache(int date, std::int32_t& writtenAt) const;
-    void WriteCache(int date, std::int32_t writtenAt) const;
+    std::vector<CachedRecord> ReadCache(int date);
+    void WriteCache(int date) const;
     IndexList Collect(const std::function<bool(const CachedRecord&)>& matches) const;
 
     CWnd* m_owner;
     std::vector<Entry> m_entries; // in the order of the table
     bool m_isComplete = false;
-    std::time_t m_keptAt = 0;
+    std::int32_t m_time = 0;
     CFormulaOutput m_output;
 };

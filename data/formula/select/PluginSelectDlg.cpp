@@ -160,6 +160,14 @@ void CPluginSelectDlg::OnRangeModeChanged()
     m_end.EnableWindow(IsDlgButtonChecked(SpanRadio));
 }
 
+std::string CPluginSelectDlg::ReadSettings() const
+{
+    std::string all = CScreeningDlg::ReadSettings() + ReadControls({ PeriodCombo, SpanRadio, StartPicker, EndPicker });
+    for (int row = 0; row < GetParameterCount(); ++row)
+        all += ReadControls({ FirstEdit + row });
+    return all + std::to_string(m_selected);
+}
+
 void CPluginSelectDlg::RunScreening()
 {
     const int slot = m_periods.GetCurSel();

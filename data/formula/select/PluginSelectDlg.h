@@ -16,7 +16,6 @@ public:
         FirstSpin = 1127,
         StartPicker = 1237,
         EndPicker = 1238,
-        AdjustCheck = 1336,
         PluginList = 1367,
         RefreshButton = 1372,
         AllDataRadio = 1374,
@@ -47,6 +46,7 @@ private:
     void OnRangeModeChanged();
 
     void RunScreening() override;
+    std::string ReadSettings() const override;
     std::optional<IndexList> RunPluginScreening(const IndexList& candidates);
 
     std::vector<Plugin> m_plugins;

@@ -24,15 +24,15 @@ bool HasFormulas() { return g_formulas != nullptr; }
 
 void ScreenSmartly(CWnd& frame)
 {
-    if (g_modelessDialogs.Find<CSmartSelectDlg>()) {
-        g_modelessDialogs.Show<CSmartSelectDlg>(&frame);
-        return;
-    }
+    const auto findOpen = [] { return g_modelessDialogs.Find<CSmartSelectDlg>(); };
     CPatternSelector selector(&frame);
     int date = 0;
-    if (!CheckNoWorkRuns(frame.m_hWnd) || !selector.RunSelectToDate(&date))
+    const bool isNew = !(findOpen() && findOpen()->IsCurrent()) && CheckNoWorkRuns(frame.m_hWnd) && selector.RunSelectToDate(&date)
+        && (selector.IsComplete() || !findOpen()); // half a list is no better than an older one
+    if (!isNew && !findOpen())
         return;
-    if (auto* dialog = g_modelessDialogs.Show<CSmartSelectDlg>(&frame))
+    auto* dialog = g_modelessDialogs.Show<CSmartSelectDlg>(&frame);
+    if (dialog && isNew)
         dialog->SetResults(std::move(selector), date);
 }
 

@@ -53,23 +53,14 @@ bool CheckLocalData(const IndexList& instruments, bool needsMinutes)
         && (std::ranges::none_of(instruments, IsExtended) || CheckMin5DataComplete(LocalHistory::ExtendedDays));
 }
 
-int GetNewestDay() { return g_state.tradingDate > 0 ? g_state.tradingDate : GetMarketToday(); }
-
-void FollowNewDay(CDateTimeCtrl* lastDay, int& newestDay)
-{
-    if (lastDay && lastDay->GetDate() >= newestDay)
-        lastDay->SetDate(GetMarketToday());
-    newestDay = GetNewestDay();
-}
-
-BEGIN_MESSAGE_MAP(CScreeningDlg, CDialog)
+BEGIN_MESSAGE_MAP(CScreeningDlg, CResultDlg)
     ON_BN_CLICKED(RunButton, OnRun)
     ON_BN_CLICKED(RunIntoBlockButton, OnRunIntoBlock)
     ON_BN_CLICKED(ChangeRangeButton, OnChangeRange)
 END_MESSAGE_MAP()
 
 CScreeningDlg::CScreeningDlg(int templateId, CWnd* frame)
-    : CDialog(templateId, frame), m_work(this, [this](const CLongWork::Progress& progress) { ShowProgress(progress); })
+    : CResultDlg(templateId, frame), m_work(this, [this](const CLongWork::Progress& progress) { ShowProgress(progress); })
 {}
 
 void CScreeningDlg::DoDataExchange(CDataExchange* exchange)
@@ -80,17 +71,11 @@ void CScreeningDlg::DoDataExchange(CDataExchange* exchange)
 
 bool CScreeningDlg::OnInitDialog()
 {
-    CDialog::OnInitDialog();
+    CResultDlg::OnInitDialog();
     m_status.FollowTextColor(&GetTheme().warning).SetText(advice);
     m_bar.SetRange(0, wholePercent);
     ShowDomains();
-    m_newestDay = GetNewestDay();
     return true;
-}
-
-void CScreeningDlg::Renumber(const InstrumentHolder::Numbering&)
-{
-    FollowNewDay(dynamic_cast<CDateTimeCtrl*>(GetDlgItem(LastDayPicker)), m_newestDay);
 }
 
 void CScreeningDlg::OnCancel()
@@ -151,7 +136,6 @@ void CScreeningDlg::OnChangeRange()
     if (dialog.DoModal() != IDOK)
         return;
     SaveSelectDomains(dialog.m_choices);
-    ShowNoResult(advice);
     ShowDomains();
 }
 
@@ -168,6 +152,11 @@ IndexList CScreeningDlg::GatherCandidates()
 }
 
 // ---- The run
+
+std::string CScreeningDlg::ReadSettings() const
+{
+    return ReadControls({ DomainNames, ConditionList, AnyRadio, AdjustCheck }) + std::to_string(m_newestDay);
+}
 
 void CScreeningDlg::OnRun()
 {
@@ -204,7 +193,7 @@ void CScreeningDlg::ShowNoResult(std::string_view status)
 {
     SetDlgItemText(HitCount, "");
     m_bar.SetPos(0);
-    m_status.SetText(status);
+    ShowStatus(status);
 }
 
 std::vector<HWND> CScreeningDlg::DisableControls()
@@ -229,10 +218,11 @@ std::optional<IndexList> CScreeningDlg::Screen(
         || !IsWindow(m_hWnd))
         return std::nullopt;
 
+    KeepSettings();
     const std::vector<HWND> disabled = DisableControls();
     SetDlgItemText(IDCANCEL, "停止选股");
     SetDlgItemText(HitCount, m_countsHitsWhileRunning ? "0" : "");
-    m_status.SetText(status);
+    ShowStatus(status);
     m_candidateCount = candidates.size();
     m_hitCount = 0;
 
@@ -277,7 +267,7 @@ void CScreeningDlg::StoreHits(const IndexList& hits, std::string_view warning)
     m_isDone = true;
     m_hitCount = hits.size();
     ShowHitCount();
-    m_status.SetText("选股完毕." + std::string(warning));
+    ShowResult("选股完毕." + std::string(warning));
     const int block = FindUserBlockByName(m_block);
     if (block < 0)
         return Tell("选股入的板块已被删除或改名,结果没有存入板块!", MB_ICONWARNING);

@@ -3,15 +3,14 @@
 // What the dialogs of condition, custom, combined and plug-in screening have in common: the range of instruments, the run with
 // its bar and stop button, and the block that takes the hits. Their templates hold the controls that are named here.
 
-#include "data/controls/ColorLabel.h"
 #include "data/controls/ColorProgressCtrl.h"
 #include "data/controls/LongWork.h"
+#include "data/formula/select/ResultDlg.h"
 #include "data/formula/select/SelectDomains.h"
-#include "data/frame/ModelessDialogs.h"
 
 #include <optional>
 
-class CScreeningDlg : public CDialog, public OutlivesLogin
+class CScreeningDlg : public CResultDlg
 {
 public:
     enum SharedControl {
@@ -21,7 +20,6 @@ public:
         HitCount = 1112,
         RunIntoBlockButton = 1113,
         StatusLabel = 1114,
-        LastDayPicker = 1238, // where there are days to choose
         DomainNames = 1370,
         ChangeRangeButton = 1605,
     };
@@ -42,7 +40,6 @@ public:
     bool IsRunning() const { return m_work.IsRunning(); }
     // A run, also one that still asks, and a dialog above this one count on the old numbers.
     bool CanStay() const override { return !m_isBusy && IsWindowEnabled(); }
-    void Renumber(const InstrumentHolder::Numbering& numberOf) override; // the day may be a new one, too
 
     void DoDataExchange(CDataExchange* exchange) override;
     bool OnInitDialog() override;
@@ -52,6 +49,7 @@ public:
 
 protected:
     virtual void RunScreening() = 0;
+    std::string ReadSettings() const override;
 
     // The steps of a run. When there are no candidates, the user has been told why. Screen returns nothing when the run was stopped.
     IndexList GatherCandidates();
@@ -68,7 +66,6 @@ protected:
     void Tell(std::string_view text, std::uint32_t icon = MB_ICONINFORMATION);
 
     bool m_countsHitsWhileRunning = true; // not where a ranking decides afterwards
-    int m_newestDay = 0;                  // at the last login
 
 private:
     void OnRun();
@@ -81,7 +78,6 @@ private:
     void ShowProgress(const CLongWork::Progress& progress);
     std::vector<HWND> DisableControls();
 
-    CColorLabel m_status;
     CColorProgressCtrl m_bar;
     CLongWork m_work;
     std::string m_block = {}; // its name: the user may delete and move blocks while a run goes on
@@ -94,8 +90,3 @@ private:
 
 // Each tells the user what is wrong.
 bool CheckLocalData(const IndexList& instruments, bool needsMinutes);
-
-// On a weekend the day that the market traded last: a date from there on means today.
-int GetNewestDay();
-// After a login. A span that reached to the newest day reaches to today, unless the user chose an earlier end.
-void FollowNewDay(CDateTimeCtrl* lastDay, int& newestDay);

@@ -123,8 +123,9 @@ void CSmartSelectDlg::SetResults(CPatternSelector selector, int date)
 {
     m_selector = std::move(selector);
     m_date = date;
+    m_isOfToday = date == g_nHostToday;
     ShowTitle();
-    FillConditions(0);
+    FillConditions(std::max(m_condition, 0));
 }
 
 void CSmartSelectDlg::ShowTitle()
@@ -132,8 +133,8 @@ void CSmartSelectDlg::ShowTitle()
     std::string title = "智能选股";
     if (m_date != g_nHostToday)
         title += " " + FormatDateSep(m_date, '-');
-    else if (const std::time_t kept = m_selector.GetTimeKept()) { // today's prices have gone on since
-        const SYSTEMTIME time = ToSystemTime(kept);
+    if (m_isOfToday) {
+        const SYSTEMTIME time = ToSystemTime(m_selector.GetTime());
         title += text::Format(" (计算于%02d:%02d)", time.wHour, time.wMinute);
     }
     SetWindowText(title + (m_selector.IsComplete() ? "" : " (未算完)"));

@@ -16,6 +16,7 @@ public:
     bool Create(CWnd* frame) { return CDialog::Create(IDD, frame); }
 
     void SetResults(CPatternSelector selector, int date);
+    bool IsCurrent() const { return !m_isOfToday || m_selector.IsCurrent(); }
     void Renumber(const InstrumentHolder::Numbering& numberOf) override;
 
     void DoDataExchange(CDataExchange* exchange) override;
@@ -51,6 +52,7 @@ private:
     CImageList m_images;
     CPatternSelector m_selector;
     int m_date = 0;                // up to which it looked at bars
+    bool m_isOfToday = false;      // when it did: prices have gone on since
     std::vector<IndexList> m_hits; // of each condition of the tab
     int m_condition = -1;
     IndexList m_results;

@@ -87,6 +87,14 @@ void CBestIndexDlg::ShowProgress()
     SetDlgItemText(DoneEdit, std::to_string(m_testsDone));
 }
 
+std::string CBestIndexDlg::ReadSettings() const
+{
+    std::string all = ReadControls({ PeriodCombo, TargetCombo, StartPicker, EndPicker, SpanRadio });
+    for (int row = 0; row < m_list.GetItemCount(); ++row)
+        all += DescribeFormula(g_formulas->GetIndexInfo(SystemFormula, static_cast<int>(m_list.GetItemData(row))));
+    return all;
+}
+
 std::vector<int> CBestIndexDlg::GetCheckedSystems() const
 {
     std::vector<int> systems;
@@ -134,7 +142,7 @@ void CBestIndexDlg::OnOK()
     const auto explore = [&](std::int64_t step) { ExploreSystem(systems[step], span, target); };
     if (RunTest(std::ssize(systems), tests, explore,
             [this] { return RefreshQuotesToScreen(QuotesHoldSeconds, m_instrument >= FirstExtendedIndex); }))
-        ShowStatus(DoneColor, "测试完毕!" + WarnOfFormulas(SystemFormula, systems));
+        ShowDone(DoneColor, "测试完毕!", SystemFormula, systems);
 }
 
 void CBestIndexDlg::ExploreSystem(int system, const TestSpan& span, int target)

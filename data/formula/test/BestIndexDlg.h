@@ -25,6 +25,7 @@ private:
     void OnRangeModeChanged();
     void UpdateControls() override;
     void ShowProgress() override;
+    std::string ReadSettings() const override;
 
     std::vector<int> GetCheckedSystems() const; // their numbers
     void RefillSystemList(const std::function<bool(int system)>& isChecked);

@@ -106,6 +106,15 @@ void CParamTestDlg::UpdateControls()
         EnableDlgItem(FirstParameterEdit + i, !m_isBestMode);
 }
 
+// The figures go with their formula.
+std::string CParamTestDlg::ReadSettings() const
+{
+    std::string all = ReadControls({ PeriodCombo, StartPicker, EndPicker, TargetCombo, BestModeRadio, CostsRadio, WindowEdit, CountEdit });
+    for (int i = 0; i < MostTestedParameters; ++i)
+        all += ReadControls({ FirstParameterEdit + i });
+    return all;
+}
+
 // ---- The formula
 
 const tag_INDEXINFO* CParamTestDlg::GetFormula() const
@@ -148,15 +157,9 @@ void CParamTestDlg::OnSystemChanged()
     UpdateControls();
 }
 
-std::string CParamTestDlg::DescribeShown() const
-{
-    const tag_INDEXINFO* formula = GetFormula();
-    return formula ? std::to_string(formula->number) + DescribeFormula(m_kind, formula->number) : "";
-}
-
 void CParamTestDlg::ShowParamEdits()
 {
-    const std::string before = std::exchange(m_shownFormula, DescribeShown());
+    const std::string before = std::exchange(m_shownFormula, DescribeFormula(GetFormula()));
     if (before != m_shownFormula && !m_instruments.empty()) {
         ListInstruments(); // the figures would pass for those of the formula that shows instead
         ShowNoTest();
@@ -196,7 +199,7 @@ void CParamTestDlg::OnEditFormula()
 LRESULT CParamTestDlg::OnFormulasChanged(WPARAM, LPARAM)
 {
     ListFormulaNames(GetFormula() ? GetFormula()->number : -1);
-    if (DescribeShown() != m_shownFormula)
+    if (DescribeFormula(GetFormula()) != m_shownFormula)
         OnSystemChanged();
     return 0;
 }

@@ -52,6 +52,7 @@ public:
 private:
     bool IsSystemTest() const { return m_kind == SystemFormula; }
     void UpdateControls() override;
+    std::string ReadSettings() const override;
 
     // The formula
     const tag_INDEXINFO* GetFormula() const;
@@ -59,7 +60,6 @@ private:
     void ListFormulaNames(int chosen);
     void FillFormulas(int chosen);
     void OnSystemChanged();
-    std::string DescribeShown() const;
     void ShowParamEdits();
     void ShowParameter(int parameter);
     void OnUsageNote();
@@ -94,7 +94,6 @@ private:
     void FindBestValues(const CCombinations& combinations);
     void WriteResult(int row, const TestResult& result);
     void WriteAverages(std::span<const TestResult> results);
-    void ShowDone(COLORREF color, std::string_view words, const ParamTest& test);
     void ShowStockDetail();
     void OnPerfChart();
 

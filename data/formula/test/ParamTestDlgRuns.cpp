@@ -46,11 +46,6 @@ TestedValues CParamTestDlg::TakeTypedValues()
     return values;
 }
 
-void CParamTestDlg::ShowDone(COLORREF color, std::string_view words, const ParamTest& test)
-{
-    ShowStatus(color, std::string(words) + WarnOfFormulas(test.kind, { &test.number, 1 }));
-}
-
 bool CParamTestDlg::RefreshQuotes() const
 {
     return RefreshQuotesToScreen(QuotesHoldSeconds, std::ranges::max(m_instruments) >= FirstExtendedIndex);
@@ -70,7 +65,7 @@ void CParamTestDlg::OnOK()
         Refuse("请加入测试品种！");
     else if (!CheckPeriodAndData(m_instruments))
         return;
-    else if (combinations.GetCount() > MostCombinations)
+    else if (m_isBestMode && combinations.GetCount() > MostCombinations)
         Refuse("参数值相差太远,迭代次数太多,不能进行测试!");
     else if (m_isBestMode)
         FindBestValues(combinations);
@@ -99,7 +94,7 @@ void CParamTestDlg::TestTypedValues()
         return;
     if (m_instruments.size() > 1)
         WriteAverages(results);
-    ShowDone(RunningColor, "测试完毕", test);
+    ShowDone(RunningColor, "测试完毕", test.kind, { &test.number, 1 });
 }
 
 void CParamTestDlg::FindBestValues(const CCombinations& combinations)
@@ -123,7 +118,7 @@ void CParamTestDlg::FindBestValues(const CCombinations& combinations)
             std::ssize(m_instruments), std::ssize(m_instruments) * combinations.GetCount(), testRow, [this] { return RefreshQuotes(); }))
         return;
     const auto best = totals.DecodeBestParams(combinations);
-    ShowDone(DoneColor, "测试完毕:最优参数为 " + (best ? FormatTestedValues(*best, " ,") : NoResult), test);
+    ShowDone(DoneColor, "测试完毕:最优参数为 " + (best ? FormatTestedValues(*best, " ,") : NoResult), test.kind, { &test.number, 1 });
 }
 
 void CParamTestDlg::WriteResult(int row, const TestResult& result)
@@ -183,6 +178,8 @@ void CParamTestDlg::OnPerfChart()
         return;
     const ParamTest test = GetTest();
     const TestedValues values = TakeTypedValues();
+    if (HasOtherSettings())
+        ListInstruments(); // the figures would pass for those of this run
     TestTradeRecords records;
     const auto listRow = [&](std::int64_t row) {
         const CodeRecord* code = GetRowInstrument(static_cast<int>(row));
@@ -192,7 +189,7 @@ void CParamTestDlg::OnPerfChart()
     };
     if (!RunTest(std::ssize(m_instruments), std::ssize(m_instruments), listRow))
         return;
-    ShowDone(RunningColor, "测试完毕！", test);
+    ShowDone(RunningColor, "测试完毕！", test.kind, { &test.number, 1 });
     m_progress.SetPos(0);
     if (std::ranges::any_of(records, [](const TestTradeRecord& record) { return record.kind != TestTradeRecord::Buy; }))
         CTestPerfChartDlg(this, std::move(records)).DoModal();

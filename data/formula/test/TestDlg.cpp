@@ -21,12 +21,12 @@ constexpr int UsualDays = 365;
 
 } // namespace
 
-BEGIN_MESSAGE_MAP(CTestDlg, CDialog)
+BEGIN_MESSAGE_MAP(CTestDlg, CResultDlg)
     ON_WM_SYSCOLORCHANGE()
 END_MESSAGE_MAP()
 
 CTestDlg::CTestDlg(int templateId, CWnd* parent)
-    : CDialog(templateId, parent), m_work(this, [this](const CLongWork::Progress&) { ShowProgress(); })
+    : CResultDlg(templateId, parent), m_work(this, [this](const CLongWork::Progress&) { ShowProgress(); })
 {}
 
 void CTestDlg::DoDataExchange(CDataExchange* exchange)
@@ -42,16 +42,13 @@ void CTestDlg::DoDataExchange(CDataExchange* exchange)
 
 bool CTestDlg::OnInitDialog()
 {
-    CDialog::OnInitDialog();
+    CResultDlg::OnInitDialog();
     ShowDates(m_start, m_end, AddDays(GetMarketToday(), -UsualDays), GetMarketToday());
-    m_newestDay = GetNewestDay();
     FillPeriodCombo(m_periods);
     m_progress.SetRange32(0, ProgressEnd);
     ShowStatus(NoticeColor, "测试前,请确保下载的日线数据完整.");
     return true;
 }
-
-void CTestDlg::Renumber(const InstrumentHolder::Numbering&) { FollowNewDay(&m_end, m_newestDay); }
 
 void CTestDlg::OnCancel()
 {
@@ -88,6 +85,7 @@ bool CTestDlg::RunTest(
     m_tests = tests;
     m_testsDone = 0;
     m_isStopAsked = false;
+    KeepSettings();
     ShowProgress();
     ShowStatus(RunningColor, "正在进行测试...");
     SetIdle(false);
@@ -124,27 +122,27 @@ void CTestDlg::ShowProgress()
 void CTestDlg::ShowStatus(COLORREF color, std::string_view words)
 {
     m_statusColor = color;
-    m_status.SetText(words);
+    CResultDlg::ShowStatus(words);
     OnSysColorChange();
 }
 
-std::string CTestDlg::WarnOfFormulas(int kind, std::span<const int> formulas)
+void CTestDlg::ShowDone(COLORREF color, std::string words, int kind, std::span<const int> formulas)
 {
     constexpr std::pair<FormulaStatus, const char*> faults[] = {
         { FaultyFormula, "不能通过编译,没有测试!" },
         { UsesFutureData, "用到未来数据,收益不可信!" },
     };
-    std::string warnings;
-    for (const auto& [fault, words] : faults) {
+    for (const auto& [fault, warning] : faults) {
         std::string codes;
         for (const int number : formulas) {
             const tag_INDEXINFO* formula = g_formulas->GetIndexInfo(kind, number);
             if (formula && formula->status & fault)
                 codes += (codes.empty() ? "" : "、") + formula->code;
         }
-        warnings += codes.empty() ? "" : " 注意:" + codes + words;
+        words += codes.empty() ? "" : " 注意:" + codes + warning;
     }
-    return warnings;
+    ShowStatus(color, words);
+    ShowResult(words);
 }
 
 void CTestDlg::OnSysColorChange()

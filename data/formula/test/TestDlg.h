@@ -2,19 +2,18 @@
 
 // What the dialogs of the back-tests share: period, span and target, and a run with its progress, its status and its stop.
 
-#include "data/controls/ColorLabel.h"
 #include "data/controls/ColorProgressCtrl.h"
 #include "data/controls/LongWork.h"
+#include "data/formula/select/ResultDlg.h"
 #include "data/formula/test/TestedBars.h"
-#include "data/frame/ModelessDialogs.h"
 #include "data/store/table/StockTable.h"
 
-class CTestDlg : public CDialog, public OutlivesLogin
+class CTestDlg : public CResultDlg
 {
 public:
     enum {
         StartPicker = 1237,
-        EndPicker = 1238,
+        EndPicker = LastDayPicker,
         ResultList = 1398,
         PeriodCombo = 1401,
         TargetCombo = 1402,
@@ -30,7 +29,6 @@ public:
     void OnCancel() override; // stops a run, else closes
     // A run, or a dialog above this one, counts on the old numbers.
     bool CanStay() const override { return m_isIdle && IsWindowEnabled(); }
-    void Renumber(const InstrumentHolder::Numbering& numberOf) override; // the day may be a new one, too
     DECLARE_MESSAGE_MAP()
 
 protected:
@@ -54,8 +52,8 @@ protected:
     static constexpr COLORREF RunningColor = RGB(255, 0, 0);
     static constexpr COLORREF DoneColor = RGB(0, 0, 255);
     void ShowStatus(COLORREF color, std::string_view words);
-    // Goes behind the result: formulas that gave none, and those that knew more than anybody could at the time. Else empty.
-    static std::string WarnOfFormulas(int kind, std::span<const int> formulas);
+    // Names the formulas that gave no result, and those that knew more than anybody could at the time.
+    void ShowDone(COLORREF color, std::string words, int kind, std::span<const int> formulas);
 
     CListCtrl m_list;
     CComboBox m_periods;
@@ -70,10 +68,8 @@ private:
 
     CDateTimeCtrl m_start;
     CDateTimeCtrl m_end;
-    CColorLabel m_status;
     COLORREF m_statusColor = 0;
     std::int64_t m_tests = 0;
-    int m_newestDay = 0; // at the last login
     bool m_isIdle = true;
     bool m_isStopAsked = false;
 };

@@ -52,7 +52,7 @@ std::string ReadFormulas()
 {
     std::string all;
     for (const tag_INDEXINFO* formula : FindSortIndicators())
-        all += Describe(*formula) + g_formulas->GetText(IndicatorFormula, formula->number);
+        all += Describe(*formula) + DescribeFormula(formula);
     return all;
 }
 

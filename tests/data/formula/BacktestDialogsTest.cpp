@@ -476,6 +476,55 @@ TEST_F(BacktestDialogs, ResultsGoWithTheirFormula)
     }
 }
 
+TEST_F(BacktestDialogs, AResultIsCalledOlderThanTheSettingsOnceTheyAreOthers)
+{
+    constexpr int sunday = 20261011;
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        { "a value", [&] { dialog->SetDlgItemText(Dlg::FirstParameterEdit, "4"); } },
+        { "the costs", [&] { Press(*dialog, Dlg::NoCostsRadio); } },
+        { "the period", [&] { Pick(*dialog, Dlg::PeriodCombo, DaySlot + 1); } },
+        { "a new day",
+            [&] {
+                SetHostToday(g_state.tradingDate = AddDays(MadeMarketDate, 3));
+                dialog->Renumber([](int index) { return index; });
+                SetHostToday(g_state.tradingDate = MadeMarketDate);
+            } },
+    };
+    for (const auto& [what, change] : changes) {
+        Open(SystemFormula, "MA交易");
+        Press(*dialog, IDOK);
+        const std::string gain = List().GetItemText(0, 2);
+        List().SetItemState(1, LVIS_SELECTED, LVIS_SELECTED);
+        EXPECT_EQ(Status(), "测试完毕") << what;
+        change();
+        EXPECT_EQ(Status(), "此前的结果:测试完毕") << what;
+        EXPECT_EQ(List().GetItemText(0, 2), gain) << what;
+    }
+    Press(*dialog, IDOK);
+    EXPECT_EQ(Status(), "测试完毕");
+    dialog->SetDlgItemText(Dlg::FirstParameterEdit, "4");
+    dialog->SetDlgItemText(Dlg::FirstParameterEdit, "5.00");
+    EXPECT_EQ(Status(), "测试完毕") << "as it was";
+
+    // The chart computes with what stands in the dialog: no other figures may stand beside it.
+    dialog->SetDlgItemText(Dlg::FirstParameterEdit, "4");
+    Item<CDateTimeCtrl>(*dialog, Dlg::EndPicker).SetDate(sunday);
+    robot.Later([&] { robot.Key(VK_ESCAPE); });
+    Press(*dialog, Dlg::ChartButton);
+    EXPECT_EQ(Status(), "测试完毕！");
+    EXPECT_EQ(List().GetItemText(0, 2), "");
+}
+
+TEST_F(BacktestDialogs, TypedValuesAreTestedHoweverManyOthersThereAre)
+{
+    for (FormulaParameter& parameter : std::span(Averages().parameters, 2))
+        Limit(parameter, 1, 100000, 1);
+    Open(SystemFormula, "MA交易");
+    Press(*dialog, IDOK);
+    EXPECT_EQ(Status(), "测试完毕");
+    EXPECT_EQ(TakeMessage(), "");
+}
+
 TEST_F(BacktestDialogs, ExplorationFillsTheRowsOfCheckedSystems)
 {
     Limit(Averages().parameters[0], 2, 6, 2);

@@ -205,7 +205,7 @@ TEST_F(SmartScreening, OverNightTheDialogKeepsTheChoiceAndTellsItsDate)
     ASSERT_TRUE(dialog.Create(nullptr));
     dialog.ShowWindow(SW_SHOW);
     dialog.SetResults(selector, MadeMarketDate);
-    EXPECT_EQ(dialog.GetWindowText(), "智能选股");
+    EXPECT_TRUE(dialog.GetWindowText().starts_with("智能选股 (计算于"));
     auto& tabs = dynamic_cast<CTabCtrl&>(*dialog.GetDlgItem(CSmartSelectDlg::Tabs));
     CRect companies;
     tabs.GetItemRect(4, &companies);
@@ -220,7 +220,7 @@ TEST_F(SmartScreening, OverNightTheDialogKeepsTheChoiceAndTellsItsDate)
     SetHostToday(MadeMarketDate + 1);
     dialog.Renumber([delisted = hits[0]](int before) { return before == delisted ? -1 : before; });
     dialog.SendMessage(WM_TIMER, 17);
-    EXPECT_EQ(dialog.GetWindowText(), "智能选股 2026-12-25");
+    EXPECT_TRUE(dialog.GetWindowText().starts_with("智能选股 2026-12-25 (计算于"));
     EXPECT_EQ(GetSelectedRow(conditions), 15);
     EXPECT_EQ(dialog.GetDlgItemText(CSmartSelectDlg::CountLabel), text::Format("选出%zu支", hits.size() - 1));
     EXPECT_EQ(results.GetItemText(GetSelectedRow(results), 0), Code(hits[2]).code);
@@ -260,7 +260,7 @@ TEST_F(SmartScreening, TheDialogKeepsTheQuotesInSightFresh)
     g_bHqConnected = 0;
 }
 
-TEST_F(SmartScreening, TheTitleTellsWhenKeptResultsWereComputed)
+TEST_F(SmartScreening, HitsServeForAnHourButNotBeyondTheCloseAndTheTitleTellsTheirTime)
 {
     const std::time_t midnight = DateToCTime(MadeMarketDate);
     CSmartSelectDlg dialog;
@@ -269,12 +269,15 @@ TEST_F(SmartScreening, TheTitleTellsWhenKeptResultsWereComputed)
     const struct
     {
         int minute, setBy; // of the machine's clock, which somebody may set
+        bool wasCurrent; // what was found before
         const char* title;
-    } cases[] = { { 600, 0, "智能选股" }, { 650, 0, "智能选股 (计算于10:00)" }, { 651, 180, "智能选股 (计算于10:00)" },
-        { 670, 180, "智能选股" } };
-    for (const auto& [minute, setBy, title] : cases) {
+    } cases[] = { { 600, 0, false, "智能选股 (计算于10:00)" }, { 650, 0, true, "智能选股 (计算于10:00)" },
+        { 651, 180, true, "智能选股 (计算于10:00)" }, { 670, 180, false, "智能选股 (计算于11:10)" },
+        { 880, 0, false, "智能选股 (计算于14:40)" }, { 910, 0, false, "智能选股 (计算于15:10)" } };
+    for (const auto& [minute, setBy, wasCurrent, title] : cases) {
         clocks::SetForTest((midnight + (minute + setBy) * 60) * 1000);
         clocks::SetLeapForTest(setBy * 60 * 1000);
+        EXPECT_EQ(dialog.GetWindowText().starts_with("智能选股 (") && dialog.IsCurrent(), wasCurrent) << minute;
         dialog.SetResults(Select(MadeMarketDate), MadeMarketDate);
         EXPECT_EQ(dialog.GetWindowText(), title) << minute;
     }

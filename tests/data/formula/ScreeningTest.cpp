@@ -12,6 +12,7 @@
 #include "data/manage/BlockEditing.h"
 #include "data/manage/ChoiceDialogs.h"
 #include "data/manage/InstrumentRanges.h"
+#include "data/pages/unit/UnitMessages.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/CalcBusy.h"
 #include "data/store/LinkState.h"
@@ -358,8 +359,33 @@ TEST_F(Screening, TheOpenDialogFollowsTheFormulas)
     const auto& offered = dynamic_cast<CComboBox&>(*dialog.GetDlgItem(CCondSelectDlg::FormulaCombo));
     const int before = offered.GetCount();
     Formula(ConditionFormula, "连涨").status |= DeletedFormula;
-    dialog.SendMessage(WM_ACTIVATE, WA_CLICKACTIVE);
+    dialog.SendMessage(WM_UNIT_FORMULASCHANGED);
     EXPECT_EQ(offered.GetCount(), before - 1);
+}
+
+TEST_F(Screening, AResultIsCalledOlderThanTheConditionsOnceTheyAreOthers)
+{
+    CCondSelectDlg dialog;
+    ASSERT_TRUE(dialog.Create(nullptr));
+    const std::string two = CondScheme { { Rises(1), Rises(2) } }.Write();
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        { "any of them", [&] { dynamic_cast<CButton&>(*dialog.GetDlgItem(CScreeningDlg::AnyRadio)).Click(); } },
+        { "one less", [&] { dialog.SendMessage(WM_COMMAND, CScreeningDlg::DeleteButton); } },
+        { "another formula",
+            [&] {
+                ++Formula(ConditionFormula, "连涨").parameterCount;
+                dialog.SendMessage(WM_UNIT_FORMULASCHANGED);
+                --Formula(ConditionFormula, "连涨").parameterCount;
+            } },
+    };
+    for (const auto& [what, change] : changes) {
+        Load(dialog, ConditionSchemes, two);
+        dialog.SendMessage(WM_COMMAND, CScreeningDlg::RunButton);
+        dialog.SendMessage(WM_COMMAND, MAKEWPARAM(CScreeningDlg::ConditionList, LBN_SELCHANGE));
+        EXPECT_EQ(dialog.GetDlgItemText(CScreeningDlg::StatusLabel), "选股完毕.") << what;
+        change();
+        EXPECT_EQ(dialog.GetDlgItemText(CScreeningDlg::StatusLabel), "此前的结果:选股完毕.") << what;
+    }
 }
 
 TEST_F(Screening, ASchemeIsReplacedOnlyWhenTheUserAgrees)

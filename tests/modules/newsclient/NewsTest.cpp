@@ -100,6 +100,22 @@ TEST_F(News, TakesInWhatTheQuoteHostSentForAColumn)
     EXPECT_EQ(INFO_GetMineNum(), 1);
 }
 
+TEST_F(News, ATitleFindsItsTextAgainOnceAnotherFileHasCome)
+{
+    INFO_AskMineTitle(1, "600000", 1, 0, 0);
+    ext_info_title titles[2] {};
+    ASSERT_EQ(INFO_GetMineTitle(2, titles), 2);
+    files::Replace(folder / "news\\b.txt", text::ToUtf8("[20261226 090000 600000] 又一条\r\n[20261224 093100 600001] 旧闻\r\n别的公司\r\n"));
+    CWnd page;
+    page.Create("Page", "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
+    ASSERT_TRUE(INFO_ShowFunc(page.m_hWnd, MinePane, 0, 0, 1, "600000", 2, titles, nullptr, 1, 0));
+    EXPECT_EQ(page.GetFirstChild()->GetDlgItem(2)->GetWindowText(), "旧闻\r\n\r\n[正文] 第一行\r\n第二行\r\n");
+    INFO_ProcessMsg(MinePane, page.m_hWnd, WM_DESTROY, 0, 0);
+
+    ASSERT_EQ(INFO_GetGGCjzxTitle(0, 1, titles), 1);
+    EXPECT_EQ(text::Field(titles[0].text), "又一条") << "UTF-8 without a mark";
+}
+
 TEST_F(News, ShowsTheTextOfTheChosenTitle)
 {
     CWnd page;
