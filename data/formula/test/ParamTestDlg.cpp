@@ -106,10 +106,10 @@ void CParamTestDlg::UpdateControls()
         EnableDlgItem(FirstParameterEdit + i, !m_isBestMode);
 }
 
-// The figures go with their formula.
+// With another formula, mode or list the figures go.
 std::string CParamTestDlg::ReadSettings() const
 {
-    std::string all = ReadControls({ PeriodCombo, StartPicker, EndPicker, TargetCombo, BestModeRadio, CostsRadio, WindowEdit, CountEdit });
+    std::string all = ReadControls({ PeriodCombo, StartPicker, EndPicker, TargetCombo, CostsRadio, WindowEdit });
     for (int i = 0; i < MostTestedParameters; ++i)
         all += ReadControls({ FirstParameterEdit + i });
     return all;
@@ -288,6 +288,7 @@ void CParamTestDlg::FillInstrumentRows()
 
 void CParamTestDlg::ListInstruments()
 {
+    ForgetSettings();
     m_list.SetRedraw(false);
     m_list.DeleteAllItems();
     for (const int index : m_instruments) {

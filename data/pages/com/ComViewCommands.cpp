@@ -227,12 +227,14 @@ bool CComView::OnPageFunction(int function)
             chart->ProcessMsg(message, wParam, 0);
     };
     if (function >= FunctionFirstIndicator) {
+        const bool wasKline = KindOf(PageMode) == KlinePage; // there, to choose an indicator again takes it away
         GoToKline();
         if (function >= FunctionFirstSpecialIndicator)
             toChart(WM_UNIT_APPLYINDEX2, static_cast<WPARAM>(function - FunctionFirstSpecialIndicator));
         else if (function >= FunctionFirstRepaint && function <= FunctionLastRepaint)
             toChart(WM_PAINT, 0);
-        else
+        else if (const auto* chart = dynamic_cast<const ChartUnit*>(getChart());
+            wasKline || !chart || !chart->ShowsIndicator(function - FunctionFirstIndicator))
             toChart(WM_UNIT_APPLYINDEX, static_cast<WPARAM>(function - FunctionFirstIndicator));
         return true;
     }

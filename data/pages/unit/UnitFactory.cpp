@@ -91,6 +91,8 @@ void ApplyChartWishes(CUnit& kline, int period, int indicatorFunction)
     const size_t position = static_cast<size_t>(indicatorFunction - FunctionFirstCommonIndicator);
     if (!g_formulas || position >= g_settings.commonIndicators.size())
         return;
-    if (const int number = g_formulas->GetIndexNo(IndicatorFormula, g_settings.commonIndicators[position]); number >= 0)
+    const int number = g_formulas->GetIndexNo(IndicatorFormula, g_settings.commonIndicators[position]);
+    const auto* chart = dynamic_cast<const ChartUnit*>(&kline);
+    if (number >= 0 && !(chart && chart->ShowsIndicator(number)))
         kline.ProcessMsg(WM_FXT_SETINDEX, static_cast<WPARAM>(number), 0);
 }

@@ -506,10 +506,19 @@ TEST_F(BacktestDialogs, AResultIsCalledOlderThanTheSettingsOnceTheyAreOthers)
     dialog->SetDlgItemText(Dlg::FirstParameterEdit, "5.00");
     EXPECT_EQ(Status(), "测试完毕") << "as it was";
 
+    Press(*dialog, Dlg::BestModeRadio);
+    Press(*dialog, Dlg::SeveralModeRadio);
+    EXPECT_EQ(Status(), "此前的结果:测试完毕") << "its figures are gone";
+
     // The chart computes with what stands in the dialog: no other figures may stand beside it.
+    Press(*dialog, IDOK);
     dialog->SetDlgItemText(Dlg::FirstParameterEdit, "4");
     Item<CDateTimeCtrl>(*dialog, Dlg::EndPicker).SetDate(sunday);
-    robot.Later([&] { robot.Key(VK_ESCAPE); });
+    const std::function<void()> closeChart = [&] {
+        auto* open = dynamic_cast<CTestPerfChartDlg*>(CWnd::GetActiveWindow());
+        open ? open->EndDialog(IDCANCEL) : robot.Later(closeChart);
+    };
+    robot.Later(closeChart);
     Press(*dialog, Dlg::ChartButton);
     EXPECT_EQ(Status(), "测试完毕！");
     EXPECT_EQ(List().GetItemText(0, 2), "");
