@@ -114,9 +114,9 @@ std::vector<NewsEntry> Copies(const std::vector<const NewsEntry*>& entries)
 
 NewsEntry DescribeSettings()
 {
-    std::string lines =
-        "资讯来自文件夹 " + ShowPath(g_installFolder + "news") + "\n每个栏目是其中的一个文件夹，放入的文本文件立即生效。\n"
-        "每条资讯的第一行为 [日期 时间 代码] 标题，如:\n[20261225 093100 600000] 年度报告\n没有代码的是市场资讯。\n\n";
+    std::string lines = "资讯来自文件夹 " + ShowPath(g_installFolder + "news")
+        + "\n每个栏目是其中的一个文件夹，放入的文本文件立即生效。\n"
+          "每条资讯的第一行为 [日期 时间 代码] 标题，如:\n[20261225 093100 600000] 年度报告\n没有代码的是市场资讯。\n\n";
     for (const auto& [column, name] : std::map(g_news.Columns()))
         lines += text::Format("%6d  %-16s%4zu条\n", column, name.c_str(), g_news.Newest(SIZE_MAX, column).size());
     return { .date = clocks::Today(), .time = clocks::TimeNow(), .title = "资讯设置", .text = lines };

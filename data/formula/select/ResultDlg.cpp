@@ -51,7 +51,7 @@ void CResultDlg::ShowResult(std::string_view words)
 
 void CResultDlg::FollowSettings()
 {
-    if (!m_result.empty())
+    if (HasResult())
         m_status.SetText((HasOtherSettings() ? "此前的结果:" : "") + m_result);
 }
 

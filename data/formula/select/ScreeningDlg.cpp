@@ -181,11 +181,10 @@ void CScreeningDlg::OnRunIntoBlock()
 void CScreeningDlg::Run()
 {
     m_isBusy = true;
-    m_isDone = false;
     ShowNoResult(""); // that of an earlier run isn't this one's
     RunScreening();
     m_isBusy = false;
-    if (!m_isDone && IsWindow(m_hWnd))
+    if (!HasResult() && IsWindow(m_hWnd))
         ShowNoResult("选股没有完成!");
 }
 
@@ -264,7 +263,6 @@ void CScreeningDlg::TellOfGivenUp(bool hasGivenUp)
 
 void CScreeningDlg::StoreHits(const IndexList& hits, std::string_view warning)
 {
-    m_isDone = true;
     m_hitCount = hits.size();
     ShowHitCount();
     ShowResult("选股完毕." + std::string(warning));

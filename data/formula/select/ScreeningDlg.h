@@ -83,7 +83,6 @@ private:
     std::string m_block = {}; // its name: the user may delete and move blocks while a run goes on
     bool m_clearsBlock = true;
     bool m_isBusy = false;
-    bool m_isDone = false;
     size_t m_candidateCount = 0;
     size_t m_hitCount = 0;
 };

@@ -234,7 +234,7 @@ bool CComView::OnPageFunction(int function)
         else if (function >= FunctionFirstRepaint && function <= FunctionLastRepaint)
             toChart(WM_PAINT, 0);
         else if (const auto* chart = dynamic_cast<const ChartUnit*>(getChart());
-            wasKline || !chart || !chart->ShowsIndicator(function - FunctionFirstIndicator))
+                 wasKline || !chart || !chart->ShowsIndicator(function - FunctionFirstIndicator))
             toChart(WM_UNIT_APPLYINDEX, static_cast<WPARAM>(function - FunctionFirstIndicator));
         return true;
     }

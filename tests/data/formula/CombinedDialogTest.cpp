@@ -140,6 +140,16 @@ TEST_F(CombinedDialog, AParameterThatIsNewBesideTheOpenDialogHasItsOwnValue)
     EXPECT_EQ(Texts(), std::vector<std::string> { "26-12-25 OWN (5,5)" });
 }
 
+TEST_F(CombinedDialog, WhatWasTypedStaysWhileAnotherFormulaIsRenamed)
+{
+    Choose(FormulaCondition, "RSI买入");
+    TypeFirstParameter("9");
+    g_formulas->GetIndexInfo(ConditionFormula, "KDJ买入")->name = "改名";
+    dialog.SendMessage(WM_UNIT_FORMULASCHANGED);
+    Press(dialog, Dlg::AddButton);
+    EXPECT_EQ(Texts(), std::vector<std::string> { "26-12-25 RSI买入 (9,20)" });
+}
+
 TEST_F(CombinedDialog, OnlySoundConditionsComeIntoTheList)
 {
     const std::string wrong = "条件设置有误，请在下面的条件设置中设置正确的值！";

@@ -269,7 +269,7 @@ TEST_F(SmartScreening, HitsServeForAnHourButNotBeyondTheCloseAndTheTitleTellsThe
     const struct
     {
         int minute, setBy; // of the machine's clock, which somebody may set
-        bool wasCurrent; // what was found before
+        bool wasCurrent;   // what was found before
         const char* title;
     } cases[] = { { 600, 0, false, "智能选股 (计算于10:00)" }, { 650, 0, true, "智能选股 (计算于10:00)" },
         { 651, 180, true, "智能选股 (计算于10:00)" }, { 670, 180, false, "智能选股 (计算于11:10)" },

@@ -105,7 +105,8 @@ TEST_F(News, ATitleFindsItsTextAgainOnceAnotherFileHasCome)
     INFO_AskMineTitle(1, "600000", 1, 0, 0);
     ext_info_title titles[2] {};
     ASSERT_EQ(INFO_GetMineTitle(2, titles), 2);
-    files::Replace(folder / "news\\b.txt", text::ToUtf8("[20261226 090000 600000] 又一条\r\n[20261224 093100 600001] 旧闻\r\n别的公司\r\n"));
+    files::Replace(
+        folder / "news\\b.txt", text::ToUtf8("[20261226 090000 600000] 又一条\r\n[20261224 093100 600001] 旧闻\r\n别的公司\r\n"));
     CWnd page;
     page.Create("Page", "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
     ASSERT_TRUE(INFO_ShowFunc(page.m_hWnd, MinePane, 0, 0, 1, "600000", 2, titles, nullptr, 1, 0));
