@@ -166,6 +166,23 @@ TEST_F(Terminal, AnIndicatorThatIsTypedLeavesTheBarsTheirPeriod)
     EXPECT_EQ(chart.GetPeriod(), PeriodWeek);
 }
 
+TEST_F(Terminal, AnIndicatorThatIsTypedBesideManyChartsStaysWhereTheOneChartHasIt)
+{
+    Start({ "offline" });
+    Find("600000");
+    RunFunction(PageFunction, FunctionKline);
+    frame->SendMessage(WM_COMMAND, CommandFirstPaneCount + 2);
+    Find("MACD");
+    for (const char* typed : { "MA", "VOL", "MACD" }) {
+        frame->SendMessage(WM_COMMAND, CommandMultiPeriods);
+        Find(typed);
+        auto* page = dynamic_cast<CComView*>(g_viewList.ActiveView());
+        ASSERT_TRUE(page && page->UnitTypes[MainSlot] == FXT_UNIT && !IsMultiPage(page->PageMode)) << typed;
+        for (const char* shown : { "MA", "VOL", "MACD" })
+            EXPECT_TRUE(dynamic_cast<ChartUnit&>(*page->GetUnit(MainSlot)).ShowsIndicator(FindIndicator(shown))) << typed << ' ' << shown;
+    }
+}
+
 TEST_F(Terminal, MarkedRowsOfAListStayMarkedWhileTheUserLooksAtOtherPages)
 {
     Start({ "offline" });
