@@ -24,7 +24,6 @@ protected:
 
     bool HasOtherSettings() const { return ReadSettings() != m_settings; } // than the last run
     void KeepSettings() { m_settings = ReadSettings(); }                   // a run begins
-    void ForgetSettings() { m_settings.clear(); }                          // its figures are gone
     void ShowResult(std::string_view words);                               // of that run
     bool HasResult() const { return !m_result.empty(); }                   // on the screen
     void ShowStatus(std::string_view words);                               // of anything else

@@ -55,7 +55,8 @@ void CBestIndexDlg::OnSelectAll()
 {
     m_areAllSelected = !m_areAllSelected;
     SetDlgItemText(SelectAllButton, m_areAllSelected ? "全部取消" : "全部选中");
-    RefillSystemList([this](int) { return m_areAllSelected; });
+    for (int row = 0; row < m_list.GetItemCount(); ++row)
+        m_list.SetCheck(row, m_areAllSelected);
 }
 
 void CBestIndexDlg::OnPeriodChanged()

@@ -160,10 +160,8 @@ void CParamTestDlg::OnSystemChanged()
 void CParamTestDlg::ShowParamEdits()
 {
     const std::string before = std::exchange(m_shownFormula, DescribeFormula(GetFormula()));
-    if (before != m_shownFormula && !m_instruments.empty()) {
+    if (before != m_shownFormula && !m_instruments.empty())
         ListInstruments(); // the figures would pass for those of the formula that shows instead
-        ShowNoTest();
-    }
     const tag_INDEXINFO* formula = GetFormula();
     for (int i = 0; i < MostTestedParameters; ++i) {
         const bool isUsed = formula && i < formula->parameterCount;
@@ -288,7 +286,8 @@ void CParamTestDlg::FillInstrumentRows()
 
 void CParamTestDlg::ListInstruments()
 {
-    ForgetSettings();
+    if (HasResult())
+        ShowNoTest();
     m_list.SetRedraw(false);
     m_list.DeleteAllItems();
     for (const int index : m_instruments) {

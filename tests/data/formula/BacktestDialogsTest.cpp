@@ -508,7 +508,7 @@ TEST_F(BacktestDialogs, AResultIsCalledOlderThanTheSettingsOnceTheyAreOthers)
 
     Press(*dialog, Dlg::BestModeRadio);
     Press(*dialog, Dlg::SeveralModeRadio);
-    EXPECT_EQ(Status(), "此前的结果:测试完毕") << "its figures are gone";
+    EXPECT_EQ(Status(), "本次没有测试!") << "its figures are gone";
 
     // The chart computes with what stands in the dialog: no other figures may stand beside it.
     Press(*dialog, IDOK);
@@ -561,6 +561,8 @@ TEST_F(BacktestDialogs, ExplorationFillsTheRowsOfCheckedSystems)
     EXPECT_EQ(cell("KDJ交易", CBestIndexDlg::ScoreColumn), "");
     EXPECT_EQ(explorer.GetDlgItemText(CBestIndexDlg::TestsEdit), std::to_string(9 + 249));
     EXPECT_EQ(explorer.GetDlgItemText(CTestDlg::StatusLabel), "测试完毕!");
+    Press(explorer, CBestIndexDlg::SelectAllButton);
+    EXPECT_NE(cell("红三兵", CBestIndexDlg::WinsColumn), "") << "it stays";
 }
 
 } // namespace
