@@ -153,24 +153,11 @@ void CLoginSequence::OnServerInfo()
 
 // ---- Files
 
-static bool UnpackArchive(const std::string& archive, const std::string& folder)
-{
-    bool hasHostList = false;
-    if (!ExtractZipToFolder(archive, folder, &hasHostList))
-        return false;
-    if (hasHostList && !g_mainConfig.forbidsOtherHosts)
-        TakeDeliveredHostLists(folder + "newhost.lst");
-    return true;
-}
-
 // The tables of an archive that is current may have been damaged since. Other archives hold files that the user may change.
-static bool NoteUnpackedTables(const std::string& archive, const std::string& folder, CTableRefresh& tables)
+static bool AreUnpacked(const std::vector<ExtractedFile>& tables, const std::string& archive, const std::string& folder)
 {
-    const std::vector<ExtractedFile> unpacked = ListExtractedFiles(archive, folder);
-    for (const ExtractedFile& file : unpacked)
-        tables.NoteFile(file.path);
     const auto isWhole = [](const ExtractedFile& file) { return files::Exists(file.path) && files::GetSize(file.path) == file.size; };
-    return std::ranges::all_of(unpacked, isWhole) || UnpackArchive(archive, folder);
+    return std::ranges::all_of(tables, isWhole) || UnpackHostArchive(archive, folder);
 }
 
 void CLoginSequence::StartPostLoginStep(int step)
@@ -180,7 +167,8 @@ void CLoginSequence::StartPostLoginStep(int step)
     onStatus(text::Format("更新%s...", file.title));
     m_download = CHostFileDownload(file.remoteName, g_strUserPath + file.localName);
     if (file.unpackTo)
-        m_download.unpack = [folder = g_strUserPath + file.unpackTo](const std::string& archive) { return UnpackArchive(archive, folder); };
+        m_download.unpack = [folder = g_strUserPath + file.unpackTo](
+                                const std::string& archive) { return UnpackHostArchive(archive, folder); };
     Ask(FileInfoStep, [this] { return m_download.RequestInfo(); });
 }
 
@@ -200,15 +188,23 @@ void CLoginSequence::OnPostLoginFile(bool isInfo)
     if (outcome == Outcome::Missing && file.goesWithHost)
         files::Delete(path);
     if (IsTableStep(step) && outcome != Outcome::Missing) {
-        m_tables.NoteFile(path);
-        if (outcome == Outcome::Broken || (file.unpackTo && !NoteUnpackedTables(path, g_strUserPath + file.unpackTo, m_tables)))
+        const std::string folder = g_strUserPath + (file.unpackTo ? file.unpackTo : "");
+        const std::vector<ExtractedFile> unpacked = file.unpackTo ? ListExtractedFiles(path, folder) : std::vector<ExtractedFile>();
+        if (outcome == Outcome::Broken || !AreUnpacked(unpacked, path, folder))
             m_tables.MarkIncomplete();
+        if (step != NewsStep) { // its files change all day, and each login looks after them
+            m_tables.NoteFile(path);
+            for (const ExtractedFile& table : unpacked)
+                m_tables.NoteFile(table.path);
+        }
     }
     StepDone(step);
 }
 
 void CLoginSequence::StepDone(int step)
 {
+    if (step == NewsStep && !m_tables.AreReplaced() && !g_state.isOnlyHongKong)
+        return onEnd({}); // it came alone
     switch (const int next = StepAfter(step)) {
     case NoticesFollow:
         onStatus("提取远程消息配置...");
@@ -227,10 +223,9 @@ void CLoginSequence::OnSessionKeys()
     if (m_tables.AreTablesOutdated()) {
         onStatus("传输深圳初始化数据");
         Ask(ShenzhenCountStep, [] { return g_quoteProtocol->RequestCodeTableCount(Shenzhen, g_nHostToday); });
-    } else if (g_state.isOnlyHongKong)
-        StartPostLoginStep(FirstTableStep);
-    else
-        onEnd({});
+    } else {
+        StartPostLoginStep(g_state.isOnlyHongKong ? FirstTableStep : NewsStep);
+    }
 }
 
 void CLoginSequence::RequestCodePage(int market)

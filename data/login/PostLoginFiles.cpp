@@ -1,14 +1,25 @@
 #include "data/login/PostLoginFiles.h"
 
+#include "data/frame/FrameEvents.h"
 #include "data/login/LoginEdition.h"
 #include "data/quote/HostChoice.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
+#include "data/quote/RefreshQueue.h"
 #include "data/store/LinkState.h"
+#include "data/store/ShellServices.h"
 #include "data/store/StoreFiles.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/MainSettings.h"
 #include "platform/base/Files.h"
+
+// The comments on a day come at its close: a terminal that runs on asks for them as well.
+constexpr int newsTimer = 566;
+constexpr unsigned newsPeriod = 600000;
+static const FrameTimer asksForNews(newsTimer, newsPeriod, [] {
+    if (g_shell.queueRefresh)
+        g_shell.queueRefresh(RefreshNews, 0, std::vector<std::int16_t> { 0 }, 0, 0);
+});
 
 // Earlier versions left these among the files of the user, whose own they would count as.
 static std::string InsteadOfUsersFile(const std::string& name)

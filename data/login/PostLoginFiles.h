@@ -22,5 +22,6 @@ constexpr int UpdatesFollow = 101;
 int StepAfter(int step);
 constexpr int BrokerStep = 0;
 constexpr int FirstTableStep = 1; // these come only with new code tables
+constexpr int NewsStep = 7;       // but for this one, which comes with every login
 constexpr int LastTableStep = 8;
 constexpr bool IsTableStep(int step) { return step >= FirstTableStep && step <= LastTableStep; }

@@ -28,6 +28,7 @@ public:
 
     bool Unpack(); // false: the program couldn't start with them; those before stay
     bool Save();   // both tables, still without their stamp; tells the user when they can't be written
+    bool AreReplaced() const { return m_isReplaced; }
 
     // What the new tables ask for: figures (finance) at first, then capital changes.
     std::vector<wire::ListItem> NextFinanceItems();

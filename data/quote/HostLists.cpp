@@ -1,9 +1,11 @@
 #include "data/quote/HostLists.h"
 
+#include "data/quote/MainConfig.h"
 #include "data/quote/SettingsSource.h"
 #include "data/quote/TradeAccounts.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
+#include "data/store/ZipReader.h"
 #include "data/store/settings/MainSettings.h"
 #include "modules/api/CwDataLink.h"
 #include "modules/wire/Wire.h"
@@ -341,6 +343,16 @@ bool TakeDeliveredHostLists(std::string_view deliveredFile)
     const bool isWritten = batch.Commit();
     SavePreferredHost(DsHosts);
     return isWritten;
+}
+
+bool UnpackHostArchive(const std::string& archive, const std::string& folder)
+{
+    bool hasHostList = false;
+    if (!ExtractZipToFolder(archive, folder, &hasHostList))
+        return false;
+    if (hasHostList && !g_mainConfig.forbidsOtherHosts)
+        TakeDeliveredHostLists(folder + "newhost.lst");
+    return true;
 }
 
 void SavePreferredHost(const HostTable& table)

@@ -63,6 +63,7 @@ bool SaveQjCwHostLists(const HostTable& qj, const HostTable& financial, std::str
 // Lists that a login delivered take the place of the user's own, but for the hosts in use, which stay behind them; the tables in
 // memory follow at the next login.
 bool TakeDeliveredHostLists(std::string_view deliveredFile);
+bool UnpackHostArchive(const std::string& archive, const std::string& folder); // it may bring such lists
 
 // Which host of HqHosts or DsHosts is preferred, by its place in the file: a login may have delivered another list since.
 void SavePreferredHost(const HostTable& table);

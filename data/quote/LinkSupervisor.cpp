@@ -22,9 +22,8 @@ namespace
 {
 
 constexpr int SilentSeconds = 50;
-constexpr int PreOpenMilliseconds = 302000;
-constexpr int LastAttempt = 5;
 constexpr int TicksPerMinute = 6; // of the reconnect timer
+constexpr int OfflineTicks = 3 * TicksPerMinute;
 constexpr unsigned AttemptMilliseconds = 10000;
 
 CQuoteConnection* Link(int channel) { return g_quoteConnections[channel]; }
@@ -168,9 +167,8 @@ void CLinkSupervisor::CheckReconnect(int channel)
     if (IsUp(channel) || !Link(channel) || (channel == 0 && g_hConnectDlg)) // the login has the link in its hands
         return;
     auto& state = g_reconnectState[channel];
-    if (channel == 0 && IsPreOpenWindow() && std::exchange(m_hasGivenUp, false))
-        state = ReconnectDue; // a program that runs on has its alarms again on the new day
-    if (state == ReconnectDue)
+    const bool rests = channel == 0 && m_attempts >= frame.lastAttempt && m_reconnectTicks % OfflineTicks != 0;
+    if (state == ReconnectDue && !rests)
         LinkWindows().Post(g_hMainWnd, WM_QUOTE_RECONNECT, 0, channel);
     else if (state == ReconnectRunning && GetTickCount() - m_attemptAt[channel] >= GetConnectPatience(AttemptMilliseconds)) {
         Link(channel)->Close();
@@ -202,7 +200,7 @@ void CLinkSupervisor::OnQuoteConnectDone(int result, int channel)
     }
     if (channel == 0 && ThrottleConnectAttempts()) {
         link->Close();
-        return GiveUp();
+        return GoOffline();
     }
     if (!link->StartWorkers()) {
         g_reconnectState[channel] = ReconnectDue;
@@ -263,10 +261,8 @@ void CLinkSupervisor::OnQuoteReconnect(int channel)
     if (channel == 1) {
         if (!g_state.hasExtendedMarkets || g_hDsConnectDlg)
             return;
-    } else {
-        ++m_attempts;
-        if (m_attempts >= LastAttempt || (m_attempts == LastAttempt - 1 && !frame.triesFourTimes))
-            return GiveUp();
+    } else if (++m_attempts == frame.lastAttempt) {
+        return GoOffline();
     }
     g_reconnectState[channel] = ReconnectRunning;
     m_attemptAt[channel] = GetTickCount();
@@ -274,15 +270,11 @@ void CLinkSupervisor::OnQuoteReconnect(int channel)
         g_reconnectState[channel] = ReconnectDue;
 }
 
-// Ends the tries until the next morning. Before the market opens the host may still be preparing the day's data: then they go on after
-// a pause, as the user was told.
-void CLinkSupervisor::GiveUp()
+// The user is told once. Until the host is back, or he signs in or leaves, the timer goes on trying at a slower pace.
+void CLinkSupervisor::GoOffline()
 {
-    m_attempts = 0;
-    g_reconnectState[0] = ReconnectNone;
-    if (IsPreOpenWindow() && frame.startPreOpenTimer)
-        return frame.startPreOpenTimer(PreOpenMilliseconds);
-    m_hasGivenUp = true;
+    m_attempts = frame.lastAttempt;
+    g_reconnectState[0] = ReconnectDue;
     if (frame.goOffline)
         frame.goOffline("行情连接被断开,进入脱机运行状态!");
 }
@@ -297,43 +289,30 @@ void CLinkSupervisor::ShowDisconnectNotice(int channel)
 {
     if (frame.isEnding)
         return;
-    if (channel == 1) {
-        g_bDsConnected = 0;
-        // A host that drops every link is tried by the timer, not as fast as it can drop them.
-        const bool waits = g_reconnectState[1] == ReconnectDue || GetTickCount() - m_attemptAt[1] < AttemptMilliseconds;
-        g_reconnectState[1] = waits && !g_hDsConnectDlg ? ReconnectDue : ReconnectNone;
-        if (g_hDsConnectDlg)
-            LinkWindows().Post(g_hDsConnectDlg, WM_DS_DIALOG_LINK_LOST, 0, 0);
-        else if (!waits)
-            LinkWindows().Post(g_hMainWnd, WM_QUOTE_RECONNECT, 0, 1);
-        return;
-    }
-
-    g_bHqConnected = 0;
-    g_reconnectState[0] = ReconnectNone;
-    if (g_hConnectDlg || !g_hMainWnd)
-        return NoticeDuringLogin();
-    if (IsPreOpenWindow()) {
+    IsUp(channel) = 0;
+    // A host that drops every link is tried by the timer, not as fast as it can drop them.
+    auto& state = g_reconnectState[channel];
+    const bool waits = state != ReconnectNone || GetTickCount() - m_attemptAt[channel] < AttemptMilliseconds;
+    const HWND dialog = channel == 0 ? g_hConnectDlg : g_hDsConnectDlg;
+    state = waits && !dialog ? ReconnectDue : ReconnectNone;
+    if (dialog) // it says what may be the matter, and tries other hosts
+        return void(LinkWindows().Post(dialog, channel == 0 ? WM_LOGIN_LINK_LOST : WM_DS_DIALOG_LINK_LOST, 0, 0));
+    if (channel == 0 && !waits && IsPreOpenWindow()) {
         if (frame.startPreOpenTimer)
-            frame.startPreOpenTimer(PreOpenMilliseconds);
+            frame.startPreOpenTimer();
         if (frame.isVisible && frame.showPassingNotice)
             frame.showPassingNotice(
                 "行情连接被主站断开，\r\n原因：当前主站可能正在初始化今天的行情数据。\r\n\r\n系统会过几分钟后自动重新进入，请稍等！", 300);
         return;
     }
-    if (g_state.isDownloading) {
-        g_state.isDownloading = false;
+    if (!waits)
+        LinkWindows().Post(g_hMainWnd, WM_QUOTE_RECONNECT, 0, channel);
+    if (channel == 0 && std::exchange(g_state.isDownloading, false)) {
         if (frame.isVisible)
             ShowMessageBox(g_hCommWnd, "行情连接被断开,下载失败,请重新连接行情主站后进行下载!", MB_ICONQUESTION | MB_SERVICE_NOTIFICATION);
         if (frame.cancelDownload)
             frame.cancelDownload();
     }
-    LinkWindows().Post(g_hCommWnd, WM_QUOTE_RECONNECT, 0, 0);
-}
-
-void CLinkSupervisor::NoticeDuringLogin()
-{
-    LinkWindows().Post(g_hConnectDlg, WM_LOGIN_LINK_LOST, 0, 0); // it says what may be the matter, and tries other hosts
 }
 
 void CLinkSupervisor::OnQuoteReply(int channel)

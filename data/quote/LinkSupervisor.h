@@ -22,16 +22,16 @@ struct LinkFrame
 {
     std::function<std::vector<HWND>(int kind, bool isPush)> views;             // open views that a reply of this window kind is for
     std::function<void(int channel)> linkRestored;                             // refresh what is on the screen
-    std::function<void(std::string_view reason)> goOffline;                    // no further tries
+    std::function<void(std::string_view reason)> goOffline;                    // the user is told; the tries go on, a few minutes apart
     std::function<void(std::string_view why)> askForLogin;                     // the host no longer accepts the old login
     std::function<void(int kind)> showUrgentNotice;                            // 0 the host's notice, 3 its note
     std::function<void(int channel, int tag)> frameReply;                      // replies to the frame's other requests, by tag
     std::function<void(std::string_view text, int seconds)> showPassingNotice; // closes by itself
     std::function<void()> cancelDownload;
-    std::function<void(int milliseconds)> startPreOpenTimer; // then WM_QUOTE_RECONNECT for channel 0
-    std::function<bool(int mode)> runDsConnectDialog;        // modal; true when the second host is connected
-    std::function<int()> notifyViews;                        // grids read their tabs and lists anew; how many views did
-    bool triesFourTimes = false;                             // else the fourth try already goes offline
+    std::function<void()> startPreOpenTimer;          // then WM_QUOTE_RECONNECT for channel 0
+    std::function<bool(int mode)> runDsConnectDialog; // modal; true when the second host is connected
+    std::function<int()> notifyViews;                 // grids read their tabs and lists anew; how many views did
+    int lastAttempt = 5;                              // to reach the main host, before the terminal counts as offline
     bool isEnding = false;
     bool isVisible = true;
 };
@@ -77,11 +77,7 @@ public:
     void RenewSession(); // over the standing link, as the host's day and tables may have changed
     const ServerInfo& GetServerInfo() const { return m_serverInfo; } // of the last such login
 
-    void ResetAttempts() // the user has signed in, or left
-    {
-        m_attempts = 0;
-        m_hasGivenUp = false;
-    }
+    void ResetAttempts() { m_attempts = 0; } // the user has signed in, or left
 
     // A link that was closed, by whoever: tells the user and starts the way back.
     void ShowDisconnectNotice(int channel);
@@ -94,13 +90,12 @@ private:
     void CheckReconnect(int channel);
     void CountIdle(int channel);
     void CheckSessionWatch();
-    void GiveUp();
+    void GoOffline();
     void OnFrameReply(int tag);
     void OnSecondHostReply(int tag);
     bool TakeLoginReply(int channel, int tag);
     void RequestLoginStep(int tag);
     void ContinueLogin(int tag);
-    void NoticeDuringLogin();
 
     std::map<int, HWND> m_receivers;
     std::uint16_t m_requestId = 0;
@@ -110,8 +105,7 @@ private:
     bool m_areSerialsDue = false;
     bool m_areStatusQuotesDue[2] = {}; // by link
     int m_reconnectTicks = 0;
-    int m_attempts = 0;        // since the last login
-    bool m_hasGivenUp = false; // for today
+    int m_attempts = 0; // since the last login
     std::uint64_t m_attemptAt[2] = {};
     ServerInfo m_serverInfo;
 };

@@ -2,6 +2,7 @@
 
 #include "data/ids/Messages.h"
 #include "data/quote/DialogRequests.h"
+#include "data/quote/HostLists.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/ProtocolLists.h"
 #include "data/store/settings/GlobalState.h"
@@ -201,6 +202,12 @@ void CRefreshJobDlg::StartJob()
     const auto& ranking = m_job.ranking;
     if (m_job.kind == RefreshFinanceXml)
         return StartDownload("cw/", "cw_cache\\", "cw" + m_job.name + ".xml");
+    if (m_job.kind == RefreshNews) {
+        constexpr char folder[] = "hq_cache\\";
+        StartDownload("", folder, "zhb.zip");
+        m_download.unpack = [=](const std::string& archive) { return UnpackHostArchive(archive, g_strUserPath + folder); };
+        return;
+    }
     if (m_job.kind == RefreshInstrumentXml) {
         const auto* code = g_stockTable ? g_stockTable->GetCodeRecord(m_job.indexes[0]) : nullptr;
         if (!code)

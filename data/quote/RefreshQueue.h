@@ -15,6 +15,7 @@ enum RefreshKind : int {
     RefreshFlowHistory = 1, // of those that lack it
     RefreshFlowHeaders = 2,
     RefreshFlowRecords = 3,
+    RefreshNews = 4, // with all else that comes in the host's file of them
     RefreshFinanceXml = 5,
     RefreshInstrumentXml = 6,
     FirstRankingList = 7, // to 10 from the main host

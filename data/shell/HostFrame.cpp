@@ -179,15 +179,12 @@ void CHostFrame::SetUpLinks()
     g_linkSupervisor = &m_links;
     m_links.login = g_quoteLogin;
     LinkFrame& frame = m_links.frame;
-    frame.triesFourTimes = g_mainConfig.signsInAfterErrors != 0;
+    frame.lastAttempt = g_mainConfig.signsInAfterErrors ? 5 : 4;
     frame.views = FindReceivers;
     frame.linkRestored = [this](int channel) { OnLinkRestored(channel); };
     frame.goOffline = [this](std::string_view reason) {
         UpdateStatus();
-        if (IsWindowVisible() && !IsIconic() && g_shell.isUserThere())
-            return void(ShowMessageBox(m_hWnd, reason, MB_ICONWARNING | MB_SERVICE_NOTIFICATION));
-        // Who looks at other programs is not held up, nor is the new day's login by a message that nobody closes.
-        constexpr int untilSeen = 7 * 24 * 3600;
+        constexpr int untilSeen = 7 * 24 * 3600; // or until the host is back: a box that nobody closes would hold up the new day
         ShowTaskbarNotice(reason, untilSeen);
     };
     frame.showPassingNotice = [this](std::string_view text, int seconds) {
@@ -200,7 +197,7 @@ void CHostFrame::SetUpLinks()
         m_refusal = why;
         PostMessage(WM_COMMAND, CommandConnect);
     };
-    frame.startPreOpenTimer = [this](int) { PostMessage(WM_ARM_RECONNECT_TIMER); };
+    frame.startPreOpenTimer = [this] { PostMessage(WM_ARM_RECONNECT_TIMER); };
     frame.showUrgentNotice = [this](int kind) { PostMessage(WM_SHOW_URGENT_NOTICE, static_cast<WPARAM>(kind)); };
     frame.frameReply = [](int channel, int tag) {
         if (const FrameReply* reply = FrameReply::Find(channel, tag))
@@ -560,7 +557,7 @@ bool CHostFrame::SignInAnew(SignIn how)
     CQuoteConnection* link = g_quoteConnections[0];
     if (!link || std::exchange(m_isSigningIn, true))
         return false;
-    const bool wasConnected = g_bHqConnected != 0;
+    const bool isLinkWanted = g_bHqConnected || g_reconnectState[0] != ReconnectNone;
     const std::string host = link->GetHostAddress();
     const int port = link->GetPort();
 
@@ -581,7 +578,9 @@ bool CHostFrame::SignInAnew(SignIn how)
         if (!OnRelogin())
             return false;
         GoOnline();
-    } else if (wasConnected && (quietly || answer == IDCANCEL)) {
+    } else if (!quietly && answer != IDCANCEL) {
+        CloseLink(0); // he works offline
+    } else if (isLinkWanted) {
         link->SetHost(host.c_str(), port); // who thought better of it goes on as before
         PostMessage(WM_QUOTE_RECONNECT, 0, 0);
     }

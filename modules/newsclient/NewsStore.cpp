@@ -59,6 +59,8 @@ void CNewsStore::ReadAnew()
                 list(m_sentFolder, column, text::Format("news%d.txt", column));
         }
     }
+    if (const auto sent = files::GetEntry(m_sentFolder + "zhb.zip")) // what comes in it may all have the same date
+        state += std::to_string(sent->modified);
     if (state == m_state)
         return;
     if (!m_state.empty() && onChange)

@@ -79,67 +79,32 @@ void CNewsWnd::OnSysColorChange()
 
 void CNewsWnd::OnTimer(std::uintptr_t)
 {
-    if (follow && !m_isSearching && IsWindowVisible())
-        Show(follow());
+    if (follow && IsWindowVisible())
+        List(follow());
 }
 
-// Titles come anew while the user reads: what he is reading stays, unless another one is asked for.
 void CNewsWnd::Show(std::vector<NewsEntry> entries, int selected)
 {
-    if (selected < 0 && m_shown >= 0 && m_shown < std::ssize(m_entries) && !m_isSearching) {
-        if (std::ranges::equal(entries, m_entries, IsSame))
-            return;
-        const auto isRead = [this](const NewsEntry& entry) { return IsSame(entry, m_entries[static_cast<size_t>(m_shown)]); };
-        selected = static_cast<int>(std::ranges::find_if(entries, isRead) - entries.begin());
-    }
-    m_searched.clear();
-    List(std::move(entries), selected);
     SetSearching(false);
+    List(std::move(entries), selected);
 }
 
-// What is typed into a window of its own, but not into its search field, is a code. The program's window knows what to do with it.
-bool CNewsWnd::PreTranslateMessage(MSG* message)
-{
-    if (message->message == WM_CHAR && !(GetStyle() & WS_CHILD) && GetParent())
-        return GetParent()->PreTranslateMessage(message);
-    if (message->message != WM_KEYDOWN || message->wParam != VK_ESCAPE || GetStyle() & WS_CHILD)
-        return CWnd::PreTranslateMessage(message);
-    PostMessage(WM_CLOSE);
-    return true;
-}
-
-void CNewsWnd::BeginSearch()
-{
-    m_searched = m_entries;
-    m_search.SetWindowText("");
-    SetSearching(true);
-    m_search.SetFocus();
-}
-
-void CNewsWnd::SetSearching(bool isOn)
-{
-    m_isSearching = isOn;
-    m_search.ShowWindow(isOn ? SW_SHOW : SW_HIDE);
-    OnSize(0, GetClientRect().Width(), GetClientRect().Height());
-    Invalidate(); // the caption beside the edit comes and goes with it
-}
-
-void CNewsWnd::OnSearch()
-{
-    const std::string word(text::Trim(m_search.GetWindowText()));
-    std::vector<NewsEntry> found;
-    for (const NewsEntry& entry : m_searched) {
-        if (word.empty() || text::FindNoCase(entry.code + '\n' + entry.title + '\n' + entry.text, word) != std::string::npos)
-            found.push_back(entry);
-    }
-    List(std::move(found), 0);
-}
-
-// The text that is read stays where the reader has got to, and so do the titles around him. A search shows what it finds first.
+// Titles come anew while the user reads or searches: what he is reading stays, with its place and the titles around it, unless another
+// one is asked for.
 void CNewsWnd::List(std::vector<NewsEntry> entries, int selected)
 {
+    if (const std::string word(text::Trim(m_search.GetWindowText())); m_isSearching && !word.empty())
+        std::erase_if(entries, [&](const NewsEntry& entry) {
+            return text::FindNoCase(entry.code + '\n' + entry.title + '\n' + entry.text, word) == std::string::npos;
+        });
+    if (selected < 0 && m_shown >= 0 && m_shown < std::ssize(m_entries)) {
+        if (std::ranges::equal(entries, m_entries, IsSame))
+            return;
+        const auto isOpen = [this](const NewsEntry& entry) { return IsSame(entry, m_entries[static_cast<size_t>(m_shown)]); };
+        selected = static_cast<int>(std::ranges::find_if(entries, isOpen) - entries.begin());
+    }
     const int chosen = selected >= 0 && selected < std::ssize(entries) ? selected : 0;
-    const bool isRead = !m_isSearching && m_shown >= 0 && m_shown < std::ssize(m_entries) && chosen < std::ssize(entries)
+    const bool isRead = m_shown >= 0 && m_shown < std::ssize(m_entries) && chosen < std::ssize(entries)
         && IsSame(m_entries[static_cast<size_t>(m_shown)], entries[static_cast<size_t>(chosen)]);
     const int top = m_titles.GetTopIndex();
     const int newTop = top > 0 ? top + chosen - m_shown : 0;
@@ -158,6 +123,40 @@ void CNewsWnd::List(std::vector<NewsEntry> entries, int selected)
         m_titles.EnsureVisible(m_titles.GetItemCount() - 1); // from below, the next row to be seen becomes the top one
     m_titles.EnsureVisible(isRead ? newTop : chosen);
     ShowText(chosen);
+    OnSize(0, GetClientRect().Width(), GetClientRect().Height()); // a single entry takes all the room
+}
+
+// What is typed into a window of its own, but not into its search field, is a code. The program's window knows what to do with it.
+bool CNewsWnd::PreTranslateMessage(MSG* message)
+{
+    if (message->message == WM_CHAR && !(GetStyle() & WS_CHILD) && GetParent())
+        return GetParent()->PreTranslateMessage(message);
+    if (message->message != WM_KEYDOWN || message->wParam != VK_ESCAPE || GetStyle() & WS_CHILD)
+        return CWnd::PreTranslateMessage(message);
+    PostMessage(WM_CLOSE);
+    return true;
+}
+
+void CNewsWnd::BeginSearch()
+{
+    m_search.SetWindowText("");
+    SetSearching(true);
+    m_search.SetFocus();
+}
+
+void CNewsWnd::SetSearching(bool isOn)
+{
+    m_isSearching = isOn;
+    m_search.ShowWindow(isOn ? SW_SHOW : SW_HIDE);
+    OnSize(0, GetClientRect().Width(), GetClientRect().Height());
+    Invalidate(); // the caption beside the edit comes and goes with it
+}
+
+// It shows what it finds first.
+void CNewsWnd::OnSearch()
+{
+    m_shown = -1;
+    List(follow());
 }
 
 void CNewsWnd::ShowText(int item)

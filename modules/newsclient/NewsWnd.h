@@ -17,7 +17,7 @@ public:
 
     bool Open(std::uint32_t style, const CRect& rect, CWnd* parent);
     void Show(std::vector<NewsEntry> entries, int selected = -1); // -1: the first
-    void BeginSearch();                                           // among those shown, by a word that is typed above them
+    void BeginSearch();                                           // among those to follow, by a word that is typed above them
 
     bool PreTranslateMessage(MSG* message) override;
 
@@ -32,13 +32,12 @@ private:
     void OnSearch();
     void SetSearching(bool isOn);
     void UseReadingLook();
-    void List(std::vector<NewsEntry> entries, int selected);
+    void List(std::vector<NewsEntry> entries, int selected = -1);
     void ShowText(int item);
 
     std::vector<NewsEntry> m_entries;
     int m_shown = -1;
     bool m_isSearching = false;
-    std::vector<NewsEntry> m_searched;
     CFont m_font;
     CEdit m_search;
     CListCtrl m_titles;

@@ -48,7 +48,7 @@ void RollObserverTitles()
         if (title.rollKind >= firstRolling && title.rollKind <= lastRolling && rolling.size() < mostObserverTitles)
             rolling.push_back(title);
     }
-    if (rolling.empty())
+    if (rolling.empty() && RollingNewsItems.empty())
         return;
     RollingNewsItems = std::move(rolling);
     NotifyRollTexts();

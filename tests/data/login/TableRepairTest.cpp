@@ -93,6 +93,18 @@ TEST_F(TableRepair, ACutOrEmptiedTableIsFetchedAgain)
     EXPECT_FALSE(SignIn());
 }
 
+TEST_F(TableRepair, NewsComeWithEachLoginAndLeaveTheTablesCurrent)
+{
+    SignIn();
+    for (const char* news : { "早评", "今日收评" }) {
+        CZipWriter writer;
+        writer.Add("news301.txt", news);
+        files::Replace(hostFiles / "zhb.zip", writer.Finish());
+        EXPECT_FALSE(SignIn()) << news;
+        EXPECT_EQ(files::Read(Cache() + "news301.txt"), news);
+    }
+}
+
 TEST_F(TableRepair, WhateverStandsInTheirPlaceTheTablesComeAnew)
 {
     namespace fs = std::filesystem;

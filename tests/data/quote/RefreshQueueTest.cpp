@@ -151,6 +151,9 @@ TEST(RefreshWorker, FetchesQuotesInBatchesAndTellsWhoAsked)
     EXPECT_EQ(market.host.RequestCount(wire::ExtQuotesOld) - ofSecond, 1);
     g_bHqConnected = 1;
 
+    ASSERT_TRUE(run(RefreshNews, indexes, 5));
+    EXPECT_TRUE(files::Exists(g_strUserPath + "hq_cache\\news201.txt"));
+
     // A file: fetched once, then current.
     ASSERT_TRUE(run(RefreshFinanceXml, indexes, 6, "600000"));
     ASSERT_TRUE(run(RefreshFinanceXml, indexes, 7, "..\\..\\x")); // a name that leaves the folder asks for nothing

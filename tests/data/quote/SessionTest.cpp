@@ -472,22 +472,24 @@ TEST_F(LiveSession, GivesUpAfterTheLastTryAndStaysUsable)
     EXPECT_TRUE(session.Connect());
 }
 
-TEST_F(LiveSession, AHostThatWasGivenUpIsTriedAgainInTheMorningUnlessTheUserHasLeftIt)
+TEST_F(LiveSession, WhereEveryLinkIsDroppedTheUserIsToldOnceAndTheTriesGoOnAtASlowPaceUntilTheHostIsBack)
 {
-    constexpr std::int64_t hour = 3600000;
-    for (const bool hasLeft : { false, true }) {
-        CTestSession session(Host().MainPort());
-        session.Link(0).SetHost("127.0.0.1", CTestListener([](int, const network::CStopSignal&) {}).Port());
-        session.windows.Post(g_hCommWnd, WM_QUOTE_RECONNECT, 0, 0);
-        ASSERT_TRUE(session.RunUntil([&] { return session.offline == 1; }));
-        session.Link(0).SetHost("127.0.0.1", Host().MainPort());
-        if (hasLeft)
-            session.supervisor.ResetAttempts();
-        EXPECT_FALSE(session.RunUntil([&] { return session.restored[0] > 0; }, 300)) << "during the day";
+    CTestListener inFrontOfHost([](int, const network::CStopSignal&) {});
+    CTestSession session(inFrontOfHost.Port());
+    session.windows.Post(g_hCommWnd, WM_QUOTE_RECONNECT, 0, 0);
+    EXPECT_FALSE(session.windows.RunUntil([&] { return inFrontOfHost.GetAccepted() > 1; }, 300)) << "the next try is the timer's";
+    ASSERT_TRUE(session.RunUntil([&] { return session.offline == 1; }));
 
-        clocks::SetForTest(clocks::NowMilliseconds() + 23 * hour); // nine o'clock
-        EXPECT_EQ(session.RunUntil([&] { return session.restored[0] > 0; }, hasLeft ? 300 : 60000), !hasLeft);
+    const int before = inFrontOfHost.GetAccepted();
+    constexpr int sixMinutes = 36;
+    for (int i = 0; i < sixMinutes; ++i) {
+        session.supervisor.OnTimer(CLinkSupervisor::ReconnectTimer);
+        session.windows.RunFor(50);
     }
+    EXPECT_EQ(inFrontOfHost.GetAccepted(), before + 2);
+    session.Link(0).SetHost("127.0.0.1", Host().MainPort());
+    EXPECT_TRUE(session.RunUntil([&] { return session.restored[0] == 1; }));
+    EXPECT_EQ(session.offline, 1);
 }
 
 TEST_F(LiveSession, APagePaintedWhileTheSecondHostIsCalledOpensNoSecondDialog)

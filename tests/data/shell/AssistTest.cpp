@@ -308,6 +308,10 @@ TEST_F(Assist, TheObserversTitlesMakeItsPageAndSomeOfThemRoll)
     list.count = -1; // a failure leaves the page
     CAssistBar::Current()->GetPane(3)->SendMessage(WM_MODULE_RANKING);
     EXPECT_EQ(files::Read(g_strHomePath + "webs\\obpage.htm"), page);
+    EXPECT_EQ(RollingNewsItems.size(), 2u);
+    list.count = 0; // the host has none any more
+    CAssistBar::Current()->GetPane(3)->SendMessage(WM_MODULE_RANKING);
+    EXPECT_TRUE(RollingNewsItems.empty());
 }
 
 TEST_F(Assist, NewTitlesOfTheObserverDoNotTakeAwayATextThatIsRead)

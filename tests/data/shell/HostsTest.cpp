@@ -27,13 +27,14 @@
 #include "data/store/history/IntradayCache.h"
 #include "platform/base/Files.h"
 #include "platform/ui/ModalDialogs.h"
+#include "quotehost/Texts.h"
 #include "tests/data/shell/Life.h"
 
 namespace
 {
 
 constexpr int futuresMarket = 47;
-constexpr WPARAM dayTimer = 2, clockTimer = 7, preOpenTimer = 101;
+constexpr WPARAM dayTimer = 2, clockTimer = 7, preOpenTimer = 101, newsTimer = 566;
 
 class Hosts : public Life
 {
@@ -72,6 +73,16 @@ protected:
     {
         for (int i = 0; i < times; ++i)
             frame->SendMessage(WM_TIMER, timer);
+    }
+    // Minutes of tries to reach the main host.
+    void TryToComeBack(int minutes)
+    {
+        constexpr int triesPerMinute = 6;
+        for (int i = 0; i < minutes * triesPerMinute && IsGone(); ++i) {
+            Tick(CLinkSupervisor::ReconnectTimer);
+            robot.Rest();
+            robot.WaitUntil([] { return g_reconnectState[0] != ReconnectRunning; }, patience);
+        }
     }
 };
 
@@ -600,20 +611,43 @@ TEST_F(Hosts, AHostThatPreparesTheDayIsWaitedFor)
     ASSERT_TRUE(robot.WaitUntil([&] { return wasTold; }, patience));
     robot.Rest();
 
-    // All tries after the first pause come to nothing: another pause, not the end.
+    // All tries after the first pause come to nothing: others follow.
     Tick(preOpenTimer);
     robot.Rest();
-    const auto hasGivenUp = [&] {
-        Tick(CLinkSupervisor::ReconnectTimer);
-        return g_reconnectState[0] == ReconnectNone;
-    };
-    EXPECT_TRUE(robot.WaitUntil(hasGivenUp, patience));
-    robot.Rest();
-    EXPECT_TRUE(messages.empty());
-    EXPECT_TRUE(frame->KillTimer(preOpenTimer));
+    TryToComeBack(2);
+    EXPECT_TRUE(IsGone());
     StartHost();
-    Tick(preOpenTimer);
-    EXPECT_TRUE(robot.WaitUntil(IsBack, patience));
+    TryToComeBack(3);
+    EXPECT_TRUE(IsBack());
+    EXPECT_TRUE(messages.empty());
+}
+
+TEST_F(Hosts, AMainHostThatWasGoneForLongIsFoundAgainUnlessTheUserWorksOffline)
+{
+    GoOnline();
+    const auto inLogin = [&](WPARAM command, int press) {
+        InDialog<CLoginDlg>([press](CLoginDlg& login) { login.SendMessage(WM_SKINBTN_CLICKED, 0, press); });
+        frame->SendMessage(WM_COMMAND, command);
+    };
+    const struct { const char* what; std::function<void()> act; bool isFound; } cases[] = {
+        { "nobody is there", [] {}, true },
+        { "the user thinks better of a new login", [&] { inLogin(CommandConnect, IDCANCEL); }, true },
+        { "he chooses to work offline", [&] { inLogin(CommandConnect, CLoginDlg::Offline); }, false },
+        { "he disconnects", [&] { frame->SendMessage(WM_COMMAND, CommandDisconnect); }, false },
+    };
+    for (const auto& [what, act, isFound] : cases) {
+        host->Stop();
+        ASSERT_TRUE(robot.WaitUntil(IsGone, patience)) << what;
+        TryToComeBack(2);
+        act();
+        StartHost();
+        TryToComeBack(3);
+        EXPECT_EQ(IsBack(), isFound) << what;
+        if (!isFound)
+            inLogin(CommandConnect, IDOK);
+        ASSERT_TRUE(IsBack()) << what;
+    }
+    EXPECT_TRUE(messages.empty());
 }
 
 TEST_F(Hosts, APushReachesEveryPageOnce)
@@ -652,6 +686,18 @@ TEST_F(Hosts, TheHostIsAskedForNewsBetweenTheStatusQuotes)
         return host->RequestCount(wire::TypeSerials) > 0;
     };
     EXPECT_TRUE(robot.WaitUntil(wasAsked, patience));
+}
+
+TEST_F(Hosts, TheCommentsOnADayReachATerminalThatRunsOnAfterItsClose)
+{
+    GoOnline();
+    const std::string comments = g_strUserPath + "hq_cache\\" + NewsFileName(MarketComments);
+    const std::string before = files::Read(comments).value_or("");
+    const std::string ofToday = text::Format("[%d 15", MadeMarketDate);
+    ASSERT_EQ(before.find(ofToday), std::string::npos);
+    host->Clock().Set(MadeMarketDate, 16 * 3600, 0);
+    Tick(newsTimer);
+    EXPECT_TRUE(robot.WaitUntil([&] { return files::Read(comments).value_or("").find(ofToday) != std::string::npos; }, patience));
 }
 
 TEST_F(Hosts, ANewNoticeReachesWhoIsSignedInAlready)

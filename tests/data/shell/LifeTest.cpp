@@ -1,5 +1,6 @@
 #include "data/bridge/ModuleServices.h"
 #include "data/controls/ColorScheme.h"
+#include "data/controls/TaskbarNotifier.h"
 #include "data/formula/select/CondSelectDlg.h"
 #include "data/frame/ModelessDialogs.h"
 #include "data/ids/ChartCommands.h"
@@ -178,17 +179,22 @@ TEST_F(Life, AHostMayDieWhileADialogIsOpen)
     InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) {
         host->Stop();
         EXPECT_TRUE(robot.WaitUntil(IsGone, patience));
-        // One try after the other comes to nothing, until the program stops trying.
-        for (int i = 0; i < 6 && messages.empty(); ++i) {
+        // One try after the other comes to nothing, until a notice says so.
+        const auto getNotice = [] {
+            constexpr int inside = 20;
+            const CRect screen = GetWorkArea();
+            return dynamic_cast<CTaskbarNotifier*>(CWnd::WindowFromPoint({ screen.right - inside, screen.bottom - inside }));
+        };
+        for (int i = 0; i < 6; ++i) {
             frame->PostMessage(WM_QUOTE_RECONNECT, 0, 0);
-            robot.WaitUntil([&] { return !messages.empty() || !g_quoteConnections[0]->IsConnecting(); }, patience);
             robot.Rest();
+            robot.WaitUntil([] { return !g_quoteConnections[0]->IsConnecting(); }, patience);
         }
+        EXPECT_TRUE(robot.WaitUntil([&] { return getNotice() != nullptr; }, patience));
         robot.Key(VK_ESCAPE);
     });
     frame->SendMessage(WM_COMMAND, CommandWizard);
-    ASSERT_EQ(messages.size(), 1u);
-    EXPECT_EQ(messages[0], "行情连接被断开,进入脱机运行状态!");
+    EXPECT_TRUE(messages.empty()) << "a box would hold up the new day until somebody closes it";
     EXPECT_EQ(CodeInFront(), "600000");
 
     StartHost(); // where it was

@@ -95,9 +95,17 @@ TEST_F(News, TakesInWhatTheQuoteHostSentForAColumn)
 {
     files::CreateFolder(folder / "hq_cache");
     files::CreateFolder(folder / "news\\201 公司新闻");
-    files::Replace(folder / "hq_cache\\news201.txt", "[20261226 090000 600001] 今日新闻\r\n");
-    INFO_AskMineTitle(1, "600001", 0, 0, 0);
-    EXPECT_EQ(INFO_GetMineNum(), 1);
+    const auto unpackedAt = std::filesystem::file_time_type::clock::now();
+    for (const char* code : { "600001", "600002" }) { // the host's archive gives all its files the same date
+        const std::string file = folder / "hq_cache\\news201.txt";
+        files::Replace(file, text::Format("[20261226 090000 %s] 今日新闻\r\n", code));
+        std::filesystem::last_write_time(files::NativePath(file), unpackedAt);
+        files::Replace(folder / "hq_cache\\zhb.zip", code);
+        std::filesystem::last_write_time(
+            files::NativePath(folder / "hq_cache\\zhb.zip"), unpackedAt + std::chrono::hours(text::ToInt(code)));
+        INFO_AskMineTitle(1, code, 0, 0, 0);
+        EXPECT_EQ(INFO_GetMineNum(), 1) << code;
+    }
 }
 
 TEST_F(News, ATitleFindsItsTextAgainOnceAnotherFileHasCome)
@@ -198,6 +206,14 @@ TEST_F(News, SearchesAlsoWhatIsTooOldToBeListed)
     ASSERT_TRUE(pane);
     CRobot().Type("旧闻");
     EXPECT_TRUE(pane->GetDlgItem(2)->GetWindowText().starts_with("旧闻"));
+
+    // What comes meanwhile is found, too.
+    files::Replace(folder / "news\\c.txt", "[20261226 110000 600000] 旧闻续\r\n[20261226 110000 600000] 其他\r\n");
+    pane->SendMessage(WM_TIMER, 1);
+    const auto& titles = *static_cast<CListCtrl*>(pane->GetDlgItem(1));
+    EXPECT_EQ(titles.GetItemCount(), 2);
+    EXPECT_EQ(titles.GetItemText(0, 2), "旧闻续");
+    EXPECT_EQ(titles.GetNextItem(-1, LVNI_SELECTED), 1) << "the text that is read stays";
     INFO_ProcessMsg(NewsPane, page.m_hWnd, WM_DESTROY, 0, 0);
 }
 
