@@ -235,9 +235,11 @@ void CLinkSupervisor::ContinueLogin(int tag)
     default: g_quoteProtocol->DecodeSessionKeys(); break;
     }
     if (!accepted) {
-        g_reconnectState[0] = ReconnectNone;
+        // A full host may have room again long before anybody comes to answer for the user.
+        const bool isNobodyThere = g_shell.isUserThere && !g_shell.isUserThere();
+        g_reconnectState[0] = isNobodyThere ? ReconnectDue : ReconnectNone;
         Link(0)->Close();
-        if (frame.askForLogin)
+        if (!isNobodyThere && frame.askForLogin)
             frame.askForLogin(text.empty() ? "请求被拒绝!" : text);
         return;
     }

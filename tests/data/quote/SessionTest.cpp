@@ -2,6 +2,7 @@
 
 #include "data/ids/Messages.h"
 #include "data/quote/HostFileDownload.h"
+#include "data/store/ShellServices.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/QuoteAge.h"
 #include "services/ProxyHost.h"
@@ -412,6 +413,22 @@ TEST_F(LiveSession, AsksForALoginWhenTheHostNoLongerAcceptsTheOldOne)
     EXPECT_FALSE(g_bHqConnected);
     session.windows.RunFor(100);
     EXPECT_FALSE(session.Link(0).IsStarted());
+}
+
+TEST_F(LiveSession, AHostThatRefusesWhileNobodyIsThereIsTriedAgain)
+{
+    CTestSession session(Host().MainPort());
+    ASSERT_TRUE(session.Connect());
+    g_shell.isUserThere = [] { return false; };
+    HostBehaviour full;
+    full.loginRefusal = "full";
+    Host().SetBehaviour(full);
+    Host().DropLinks();
+    EXPECT_TRUE(session.RunUntil([&] { return session.offline == 1; }));
+    Host().SetBehaviour({});
+    EXPECT_TRUE(session.RunUntil([&] { return session.restored[0] == 2; }));
+    EXPECT_EQ(session.loginAsked, "");
+    g_shell.isUserThere = {};
 }
 
 TEST_F(LiveSession, ASecondHostThatDeclinesIsTriedAgainLater)
