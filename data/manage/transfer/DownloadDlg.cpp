@@ -357,7 +357,7 @@ void CDownloadDlg::LeaveToUser()
 void CDownloadDlg::OnEnd(bool isComplete)
 {
     // The question whether to stop. Of a lost link a notice tells, which lies here as well: once the user has read it, all closes.
-    if (g_bHqConnected)
+    if (isComplete)
         CancelDialogsOf(m_hWnd);
     ShowEnd(isComplete ? "下载完毕." : "下载失败.");
     if (!isComplete)
