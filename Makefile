@@ -65,4 +65,4 @@ install: all
 
 # Not what the user has made in the program that "make run" starts.
 clean:
-	@[ ! -d build ] || { find build ! -type d ! -path 'build/run/bin/T000[12]/*' -delete; find build -type d -empty -delete; }
+	@[ ! -d build ] || { find build ! -type d ! -path 'build/run/bin/T000[12]/*' ! -path 'build/run/bin/vipdoc/sz/lday/sz39[347]*' -delete; find build -type d -empty -delete; }

@@ -30,9 +30,6 @@ IndexList g_polledIndexes;
 namespace
 {
 
-constexpr size_t mostIndexes = 8000;
-constexpr size_t mostPolled = 50;
-
 struct Command
 {
     const char* data;
@@ -50,12 +47,12 @@ bool HasFrameAndTable() { return HasFrame() && g_stockTable; }
 void PostCommand(HWND window, WPARAM id) { LinkWindows().Post(window, WM_COMMAND, id, 0); }
 
 // A market and a code of six characters each; what the table doesn't know is left out.
-IndexList ReadKeys(const Command& command, size_t maximum, bool onlyMainMarkets = false)
+IndexList ReadKeys(const Command& command, bool onlyMainMarkets = false)
 {
-    constexpr size_t keySize = 7;
+    constexpr size_t keySize = 7, mostIndexes = 8000;
     IndexList found;
     const size_t count = command.data && command.length > 0 && g_stockTable ? static_cast<size_t>(command.length) / keySize : 0;
-    for (size_t i = 0; i < count && found.size() < maximum; ++i) {
+    for (size_t i = 0; i < count && found.size() < mostIndexes; ++i) {
         const char* key = command.data + i * keySize;
         const int market = static_cast<unsigned char>(key[0]);
         const int index = onlyMainMarkets && market > Shanghai ? -1 : g_stockTable->GetCodeIndex(text::Field(key + 1, keySize - 1), market);
@@ -71,7 +68,7 @@ long ShowList(const Command& command)
 {
     if (!command.data || command.length <= 0 || !g_stockTable)
         return 0;
-    g_moduleIndexes = ReadKeys(command, mostIndexes);
+    g_moduleIndexes = ReadKeys(command);
     if (HasFrame())
         LinkWindows().Post(
             g_hMainWnd, WM_MODULE_COMMAND, g_moduleIndexes.size() << 16 | ModuleShowList, reinterpret_cast<LPARAM>(g_moduleIndexes.data()));
@@ -202,7 +199,7 @@ void QueueJob(HWND target, std::uint32_t message, const Command& command, int ki
 
 long PollQuotes(const Command& command)
 {
-    g_polledIndexes = ReadKeys(command, mostPolled, true);
+    g_polledIndexes = ReadKeys(command, true);
     if (!command.data || !g_stockTable)
         return 1;
     return !g_polledIndexes.empty();
@@ -211,7 +208,7 @@ long PollQuotes(const Command& command)
 // With the shares of the warrants among them: their limits follow from those.
 IndexList ReadQuotedKeys(const Command& command)
 {
-    IndexList indexes = ReadKeys(command, mostIndexes);
+    IndexList indexes = ReadKeys(command);
     for (const std::int16_t index : IndexList(indexes)) {
         if (const CodeRecord* share = FindWarrantUnderlying(g_stockTable->GetCodeRecord(index)))
             indexes.push_back(static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(share)));
@@ -257,7 +254,7 @@ long QueueBlockQuotes(const Command& command)
 {
     if (!HasFrameAndTable())
         return 1;
-    const IndexList indexes = ReadKeys(command, mostIndexes);
+    const IndexList indexes = ReadKeys(command);
     if (g_moduleServices.writeLog)
         g_moduleServices.writeLog(text::Format("SWITCH_WTBKDATA,nCnt:%d", static_cast<int>(indexes.size())));
     QueueJob(g_hMainWnd, WM_MODULE_BLOCK, command, RefreshQuotes, indexes, ReplacesItsKind, g_moduleInstrument.code);
@@ -266,7 +263,7 @@ long QueueBlockQuotes(const Command& command)
 
 long RefreshWithDialog(const Command& command)
 {
-    const IndexList indexes = HasFrameAndTable() ? ReadKeys(command, mostIndexes) : IndexList();
+    const IndexList indexes = HasFrameAndTable() ? ReadKeys(command) : IndexList();
     if (indexes.empty())
         return 1;
     const IndexList* const before = std::exchange(g_refreshList, &indexes);

@@ -297,11 +297,11 @@ void CUnitTabDlg::OnExport()
         return;
     if (choice.format == ExportChoice::Picture) {
         RedrawWindow();
-        return TellExportResult(m_hWnd, choice.path, SavePagePicture(*this, choice.path), false);
+        return TellExportResult(m_hWnd, choice.path, SavePagePicture(*this, choice.path));
     }
     auto* trades = m_detailTab == TradesTab ? dynamic_cast<ChartUnit*>(GetUnit(DetailSlot)) : nullptr;
     if (trades)
-        TellExportResult(m_hWnd, choice.path, trades->StartTextExport(choice.path), true);
+        ExportTrades(m_hWnd, *trades, choice.path);
     else
         ShowMessageBox(m_hWnd, "仅分时成交明细能导出文本数据!", MB_OK | MB_ICONWARNING);
 }

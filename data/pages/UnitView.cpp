@@ -1,5 +1,6 @@
 #include "data/pages/UnitView.h"
 
+#include "data/frame/FrameEvents.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
@@ -10,6 +11,7 @@
 #include "data/pages/unit/UnitPaint.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/ProtocolLists.h"
+#include "data/quote/RefreshQueue.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkRules.h"
@@ -381,6 +383,17 @@ void CUnitView::OnPush(int channel)
     }
 }
 
+// The host sends each change of a quote only once. What the frame has had fetched is therefore passed on to the charts.
+static const FrameMessageHandler passesOn(WM_QUOTES_REFRESHED, [](CWnd&, WPARAM, LPARAM) -> LRESULT {
+    for (CUnitView* page : g_viewList.GetViews<CUnitView>()) {
+        page->ForEachUnit([](int, CUnit& unit) {
+            if (unit.Code)
+                unit.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(unit.StockIndex), 0);
+        });
+    }
+    return 0;
+});
+
 // An extended market may begin its next day at any hour, under a page that shows the one before.
 void CUnitView::FollowDay(int index)
 {
@@ -573,7 +586,7 @@ void CUnitView::ExportUnit(int slot, std::string_view name)
         if (chart->ExportText(choice.path, choice.format)) // else the chart has told the user why
             TellExportResult(m_hWnd, choice.path, true);
     } else if (chart && UnitTypes[slot] == TICK_UNIT) {
-        TellExportResult(m_hWnd, choice.path, chart->StartTextExport(choice.path), true);
+        ExportTrades(m_hWnd, *chart, choice.path);
     } else {
         ShowMessageBox(m_hWnd, "仅仅行情、分时成交明细、报表和分析版面能导出文本数据!", MB_OK | MB_ICONWARNING);
     }

@@ -15,7 +15,9 @@
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
 #include "data/store/settings/UserSettings.h"
+#include "platform/base/DesktopPath.h"
 #include "platform/base/Files.h"
+#include "platform/base/NoticeFlags.h"
 #include "platform/base/Replacement.h"
 #include "platform/base/Sheet.h"
 #include "platform/base/Text.h"
@@ -64,7 +66,12 @@ const char* GetTradeNatureText(bool isDoubled, const TickRecord& tick)
 
 CTickUnit::CTickUnit(const UnitCreateBlock* block) : CListUnit(block), m_flow(*this, flowTip) {}
 
-CTickUnit::~CTickUnit() { KeepList(); }
+CTickUnit::~CTickUnit()
+{
+    KeepList();
+    if (g_state.isFrameRunning)
+        GiveUpExport();
+}
 
 bool CTickUnit::IsSmall() const { return Style == TICK_SMALL; }
 
@@ -132,7 +139,7 @@ void CTickUnit::Load(bool mayRequest)
     m_pause.Begin();
     const Subject before = std::exchange(m_subject, { Market, std::string(text::Field(Code->code)), GetShownDate() });
     if (m_subject != before) {
-        m_exportPath.clear(); // the file would get other trades than the user chose
+        GiveUpExport(); // the file would get other trades than the user chose
         m_ticks.clear();
         ShowAll();
     }
@@ -346,6 +353,12 @@ void CTickUnit::ContinueExport()
         WriteExport();
     else
         RequestOlder(); // while the link is down nothing is sent: the export goes on after the next load
+}
+
+void CTickUnit::GiveUpExport()
+{
+    if (!m_exportPath.empty())
+        ShowMessageBox(0, "分笔数据尚未全部取得,没有导出:\r\n" + ShowPath(std::exchange(m_exportPath, {})), MB_ICONWARNING | MB_PASSING);
 }
 
 void CTickUnit::WriteExport()

@@ -56,6 +56,7 @@ private:
     void OnPush() override;
     void ContinueExport();
     void WriteExport();
+    void GiveUpExport();
 
     // What is shown
     int RowCount() const override { return m_visible; }

@@ -18,6 +18,9 @@ namespace
 {
 
 constexpr int calculatorDialog = 62011;
+constexpr int noMarket = -1;
+constexpr int priceTimer = 1;
+constexpr unsigned pricePeriod = 1000;
 enum Control {
     CodeEdit = 101,
     NameText,
@@ -62,6 +65,8 @@ public:
 
 private:
     void OnCodeChanged();
+    void OnTimer(std::uintptr_t) { ShowPrice(m_market); }
+    bool ShowPrice(int market); // false: nobody knows the code there
     void OnFigureChanged(int) { Calculate(); }
     bool IsShare() const { return !IsFundKind(m_kind) && !IsBondKind(m_kind) && !IsWarrantKind(m_kind); }
     void SetTaxed(bool isTaxed);
@@ -69,11 +74,14 @@ private:
     int GetPriceDecimals() const { return IsShare() && m_kind != KindShBShare ? 2 : 3; }
     double Typed(int control) const { return ReadTypedNumber(GetDlgItemText(control)).value_or(0); }
 
+    int m_market = noMarket;      // of the code
     int m_kind = KindOther;       // of the code
+    std::string m_offeredPrice;   // of the sale: it follows the market until the user types another
     std::string m_otherTax = "0"; // that of shares, while a fund, bond or warrant is chosen
 };
 
 BEGIN_MESSAGE_MAP(CCalculatorDlg, CDialog)
+    ON_WM_TIMER()
     ON_EN_CHANGE(CodeEdit, OnCodeChanged)
     ON_CONTROL_RANGE(EN_CHANGE, BuyEdit, MoreQuantityEdit, OnFigureChanged)
 END_MESSAGE_MAP()
@@ -84,6 +92,7 @@ bool CCalculatorDlg::OnInitDialog()
     const TradeRates usual;
     for (const RateSetting& setting : rateSettings)
         SetDlgItemText(setting.control, ini::GetText(SettingsFile(), "Rates", setting.key, text::Format("%g", usual.*setting.rate)));
+    SetTimer(priceTimer, pricePeriod);
     return true;
 }
 
@@ -101,28 +110,32 @@ void CCalculatorDlg::OnCancel()
 // A whole code brings its name and its price, which counts as the sale's.
 void CCalculatorDlg::OnCodeChanged()
 {
-    constexpr size_t codeLength = 6;
-    std::string code(text::Trim(GetDlgItemText(CodeEdit)));
     SetDlgItemText(NameText, "");
     m_kind = KindOther;
     SetTaxed(true);
-    if (code.size() != codeLength || !g_prices)
-        return;
-    for (const short market : { short(0), short(1) }) {
-        char name[64] = {};
-        int last = 0, before = 0;
-        g_prices(code.data(), market, name, &last, &before);
-        if (text::Field(name) == code) // nobody knows it there
-            continue;
-        m_kind = GetCodeKind(market, code);
-        SetTaxed(IsShare());
-        const float price = std::bit_cast<float>(last) > 0 ? std::bit_cast<float>(last) : std::bit_cast<float>(before);
-        const std::string written = text::Format("%.*f", GetPriceDecimals(), price);
-        SetDlgItemText(NameText, std::string(name) + "  " + written);
-        if (price > 0)
-            SetDlgItemText(SellEdit, written);
-        return;
-    }
+    m_offeredPrice = GetDlgItemText(SellEdit);
+    m_market = ShowPrice(0) ? 0 : ShowPrice(1) ? 1 : noMarket;
+}
+
+bool CCalculatorDlg::ShowPrice(int market)
+{
+    constexpr size_t codeLength = 6;
+    std::string code(text::Trim(GetDlgItemText(CodeEdit)));
+    char name[64] = {};
+    int last = 0, before = 0;
+    if (market == noMarket || code.size() != codeLength || !g_prices)
+        return false;
+    g_prices(code.data(), static_cast<short>(market), name, &last, &before);
+    if (text::Field(name) == code)
+        return false;
+    m_kind = GetCodeKind(market, code);
+    SetTaxed(IsShare());
+    const float price = std::bit_cast<float>(last) > 0 ? std::bit_cast<float>(last) : std::bit_cast<float>(before);
+    const std::string written = text::Format("%.*f", GetPriceDecimals(), price);
+    SetDlgItemText(NameText, std::string(name) + "  " + written);
+    if (price > 0 && GetDlgItemText(SellEdit) == m_offeredPrice && GetFocus() != GetDlgItem(SellEdit))
+        SetDlgItemText(SellEdit, m_offeredPrice = written);
+    return true;
 }
 
 // Who sells funds, bonds or warrants pays no stamp tax.

@@ -107,7 +107,15 @@ void CRecordsDlg::OnCodeTyped()
     const std::string code = GetDlgItemText(CodeEdit);
     const int market = FindMarket(code);
     const double price = market < 0 ? 0 : Ask(market, code).price;
-    SetDlgItemText(PriceEdit, price > 0 ? Price(price) : "");
+    m_offeredPrice = price > 0 ? Price(price) : "";
+    SetDlgItemText(PriceEdit, m_offeredPrice);
+}
+
+void CRecordsDlg::OnTimer(std::uintptr_t)
+{
+    ShowPositions();
+    if (GetDlgItemText(PriceEdit) == m_offeredPrice && GetFocus() != GetDlgItem(PriceEdit))
+        OnCodeTyped();
 }
 
 std::optional<std::vector<InvestmentPosition>> CRecordsDlg::Sum(const std::vector<InvestmentRecord>& records) const

@@ -48,7 +48,7 @@ private:
     void Refuse(std::string_view why, int control);
     void ShowPositions();
     void ShowRecords();
-    void OnTimer(std::uintptr_t) { ShowPositions(); }
+    void OnTimer(std::uintptr_t);
     void OnBuy() { Add(false); }
     void OnSell() { Add(true); }
     void OnDelete();
@@ -61,5 +61,6 @@ private:
     const std::string m_code;
     const int m_today; // of the market
     std::vector<InvestmentRecord> m_records;
+    std::string m_offeredPrice; // it follows the market until the user types another
     CListCtrl m_positions, m_list;
 };

@@ -7,13 +7,11 @@
 #include "data/pages/PageServices.h"
 #include "data/store/NumberText.h"
 #include "data/store/RefreshChecks.h"
-#include "data/store/settings/GlobalState.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace
 {
@@ -85,17 +83,9 @@ void CIndexContribDlg::Refresh()
     RefreshAllQuotesIfDue(oldestQuotes);
     if (!m_hWnd || !g_stockTable) // a new login may have come meanwhile
         return;
-    if (std::exchange(m_quoteDay, g_state.tradingDate) != g_state.tradingDate)
-        m_calculators = {}; // points count from the last close
-    const int index = std::max(m_tabs.GetCurSel(), 0);
-    CIndexContribCalc& calculator = m_calculators[static_cast<size_t>(index)];
-    if (calculator.GetEntries().empty())
-        calculator = WeighIndex(index);
-    for (const IndexContribEntry& entry : calculator.GetEntries()) {
-        QuoteRecord quote {};
-        g_stockTable->GetQuoteByCode(&quote, entry.code, entry.market);
-        calculator.UpdatePrice(entry.market, entry.code, quote.last);
-    }
+    CIndexContribCalc calculator = WeighIndex(std::max(m_tabs.GetCurSel(), 0));
+    for (const IndexContribEntry& entry : calculator.GetEntries())
+        calculator.UpdatePrice(entry.market, entry.code, entry.last);
     m_list.Show(MakeRows(calculator.GetEntries()), pointsColumn);
 }
 

@@ -6,8 +6,6 @@
 #include "data/grids/queries/IndexContribCalc.h"
 #include "platform/ui/Dialog.h"
 
-#include <array>
-
 class CIndexContribDlg : public CDialog
 {
 public:
@@ -34,6 +32,4 @@ private:
 
     CTabCtrl m_tabs;
     CFigureListCtrl m_list;
-    std::array<CIndexContribCalc, ContribIndexCount> m_calculators; // each is weighed when it is first shown with the day's quotes
-    int m_quoteDay = 0;
 };

@@ -176,14 +176,7 @@ bool ShowsFavorites()
 // No page need show the favourites, so nobody else keeps their quotes fresh.
 const FrameTimer asksForFavorites(favoritesTimer, favoritesPeriod, [] {
     if (ShowsFavorites() && g_shell.queueRefresh && GetMainWnd())
-        g_shell.queueRefresh(RefreshQuotes, GetMainWnd()->m_hWnd, GetBlockCodes(FavoritesBlock, mostFavorites), favoritesTimer, 0);
-});
-
-// The host sends each change of a quote only once. What was fetched here is therefore passed on to the pages.
-const FrameMessageHandler takesFavorites(WM_QUOTES_REFRESHED, [](CWnd&, WPARAM asker, LPARAM) -> LRESULT {
-    for (const std::int16_t index : asker == favoritesTimer ? GetBlockCodes(FavoritesBlock, mostFavorites) : IndexList())
-        PostToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(index));
-    return 0;
+        g_shell.queueRefresh(RefreshQuotes, GetMainWnd()->m_hWnd, GetBlockCodes(FavoritesBlock, mostFavorites), 0, 0);
 });
 
 const LifeStep servesFavorites(LifeStep::AfterSettings, 0, [] { g_shell.favoritesChanged = NotifyRollTitles; });

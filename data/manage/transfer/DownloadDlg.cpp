@@ -377,6 +377,7 @@ bool OfferDayDataDownload(CWnd* owner, std::string_view question)
     CDownloadDlg dialog(owner);
     dialog.m_isAutomatic = true;
     dialog.DoModal();
+    ShowLocalBarsAgain();
     return true;
 }
 

@@ -1,7 +1,6 @@
 #include "data/shell/assist/InvestmentBook.h"
 
 #include "data/bridge/ModuleCallbacks.h"
-#include "data/bridge/ModuleServices.h"
 #include "data/bridge/OutsideModules.h"
 #include "data/frame/FrameCommand.h"
 #include "data/frame/TourStop.h"
@@ -9,7 +8,6 @@
 #include "data/ids/Messages.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/ViewList.h"
-#include "data/quote/RefreshQueue.h"
 #include "data/shell/assist/AssistBar.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
@@ -17,31 +15,12 @@
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/PortfolioBook.h"
-#include "platform/base/Clock.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Text.h"
-#include "platform/ui/App.h"
 #include "platform/ui/Dialog.h"
 
 namespace
 {
-
-// The store knows only the quotes that a page has asked for. Those that the book wants are fetched together, for its next look.
-int GetFreshPrice(char* code, short market, char* name, int* last, int* previousClose)
-{
-    constexpr unsigned pause = 1500;
-    static IndexList wanted;
-    static auto askedAt = GetTickCount() - pause;
-    const int index = g_stockTable ? g_stockTable->GetCodeIndex(code, market) : -1;
-    if (index >= 0 && std::ranges::count(wanted, index) == 0)
-        wanted.push_back(static_cast<std::int16_t>(index));
-    if (g_moduleServices.refreshQueue && !wanted.empty() && GetTickCount() - askedAt >= pause) {
-        g_moduleServices.refreshQueue->AddJob(GetMainWnd()->m_hWnd, WM_QUOTES_REFRESHED, 0, 0, RefreshQuotes, wanted);
-        askedAt = GetTickCount();
-        wanted.clear();
-    }
-    return GetInstrumentPrice(code, market, name, last, previousClose);
-}
 
 void ShowBook(CWnd& frame, PortfolioPart part)
 {
@@ -52,7 +31,7 @@ void ShowBook(CWnd& frame, PortfolioPart part)
         TellOfMissingModule("PortfolioBook.dll模块装载失败!");
         return;
     }
-    takePrices(GetFreshPrice);
+    takePrices(GetInstrumentPrice);
     const CodeRecord* record = RecordOf(GetActiveViewCodeIndex());
     const std::string code(record ? text::Field(record->code) : "");
     show(frame.m_hWnd, part, g_strUserPath.c_str(), record ? record->market : 0, code.c_str(), GetMarketToday(), OnModuleDataRequest);

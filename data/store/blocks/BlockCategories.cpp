@@ -94,10 +94,7 @@ static IndexList GetSpecialList(int category, int maximum, int strategy)
         return SelectCodes(maximum, [](const CodeRecord& record) { return record.market == Shenzhen && record.code[0] == '4'; });
     case CategoryBlockIndexes: return GetBlockIndexes(maximum);
     case CategoryHShares: return GetHShareCompanyCodes(maximum);
-    case CategoryOwnInstruments:
-        if (g_localCodes)
-            g_localCodes->ComputeCompositesIfNeeded(); // the list shows their quotes
-        return SelectCodes(maximum, [](const CodeRecord& record) { return IsLocalCustomCode(&record); });
+    case CategoryOwnInstruments: return SelectCodes(maximum, [](const CodeRecord& record) { return IsLocalCustomCode(&record); });
     case CategoryTradeCache: return FromCodes(g_shell.tradeCache, maximum);
     case CategoryLinks: return GetLinkedCodes(-1, maximum);
     case CategorySignal0: return signals(0);
@@ -142,7 +139,7 @@ static IndexList GetBlockList(int id, int maximum)
     return GetHkBlockCodes(id - BlockHongKong, maximum);
 }
 
-IndexList GetCategoryCodes(int blockId, int category, int maximum, int strategy)
+static IndexList ListCategory(int blockId, int category, int maximum, int strategy)
 {
     struct Group
     {
@@ -159,6 +156,16 @@ IndexList GetCategoryCodes(int blockId, int category, int maximum, int strategy)
     if (category >= 0 && category < static_cast<int>(std::size(Groups)))
         return Cut(g_stockTable->CollectIndexes(Groups[category].selector, Groups[category].filter), maximum);
     return category == CategoryBlocks ? GetBlockList(blockId, maximum) : GetSpecialList(category, maximum, strategy);
+}
+
+IndexList GetCategoryCodes(int blockId, int category, int maximum, int strategy)
+{
+    IndexList codes = ListCategory(blockId, category, maximum, strategy);
+    const auto isComposite = [](int index) { return IsCompositeIndexCode(g_stockTable->GetCodeRecord(index)); };
+    if (!g_localCodes || std::ranges::none_of(codes, isComposite))
+        return codes;
+    g_localCodes->ComputeQuotesIfNeeded();
+    return ListCategory(blockId, category, maximum, strategy); // a new login may have come meanwhile
 }
 
 IndexList GetBlockRefCodes(const BlockRef& block, int maximum)

@@ -58,12 +58,15 @@ std::string WithLeadingZeros(std::string_view date)
     return padded;
 }
 
-// False when the line has no date.
+// False when the line has no date, or no price: many sources have such lines for holidays.
 bool ParseLine(std::string_view line, const ExternCodeRecord& layout, StoredDayRecord& bar)
 {
+    bool hasPrice = false;
     const std::vector<std::string> fields = SplitQuoted(line, SeparatorOf(layout));
     for (int i = 0; i < std::min<int>(fields.size(), FieldCount); ++i) {
         const double value = text::ToDouble(text::Trim(text::Replace(fields[i], ",", ""))); // 1,177.56
+        const bool isPrice = layout.fieldTypes[i] >= OpenField && layout.fieldTypes[i] <= CloseField;
+        hasPrice |= isPrice && std::ranges::any_of(fields[i], IsDigit);
         switch (layout.fieldTypes[i]) {
         case DateField:
             bar.date = ParseImportDate(WithLeadingZeros(fields[i]), layout.dateFormat);
@@ -78,7 +81,7 @@ bool ParseLine(std::string_view line, const ExternCodeRecord& layout, StoredDayR
         case AmountField: bar.amount = static_cast<float>(value); break;
         }
     }
-    return bar.date != 0;
+    return bar.date != 0 && hasPrice;
 }
 
 std::pair<int, int> RangeOf(const StoredDayRecord& bar)
@@ -156,10 +159,10 @@ std::vector<StoredDayRecord> ParseImportFile(std::string_view lines, const Exter
         isBelowZero = isBelowZero || lowest < 0;
         bars.push_back(bar);
     }
+    if (!isBelowZero) // a day of zeros wasn't traded
+        std::erase_if(bars, [](const StoredDayRecord& bar) { return RangeOf(bar).second == 0; });
     for (StoredDayRecord& bar : bars)
         CompletePrices(bar, layout, isBelowZero);
-    if (std::ranges::none_of(bars, [](const StoredDayRecord& bar) { return bar.high || bar.low; }))
-        return {};
     std::stable_sort(bars.begin(), bars.end(), [](const StoredDayRecord& a, const StoredDayRecord& b) { return a.date < b.date; });
     return bars;
 }

@@ -117,9 +117,10 @@ public:
     bool ImportExtern(int index);
 
     // Day bars of composites, from those of their members.
-    void ComputeCompositesIfNeeded();
+    void ComputeCompositesIfNeeded();                        // for who reads their days
+    void ComputeQuotesIfNeeded();                            // for lists: quotes make up for missing days, so the user isn't asked for them
     bool AreCompositesPutOff() const { return m_arePutOff; } // days are missing, and nobody is there to be asked
-    bool ComputeAllComposites();                             // false when there is none or the user doesn't want to with the data there is
+    bool ComputeAllComposites(bool needsAllDays = true);     // false when there is none or the user doesn't want to with the data there is
     bool ComputeComposite(int index);
     bool AreFollowed() const { return m_areFollowed && !m_isComputing; } // since the first complete computation
     void FollowMembers();                                                // with the quotes that have come since

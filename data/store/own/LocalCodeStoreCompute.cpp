@@ -10,6 +10,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
+#include "data/store/table/TradingDates.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Base.h"
@@ -52,35 +53,6 @@ std::vector<DayRecord> ReadMemberBars(const CodeRecord* member)
     return bars;
 }
 
-// So that lists show the composite before its chart is opened.
-void SetCompositeQuote(const CompositeCodeRecord& composite, std::span<const StoredDayRecord> bars)
-{
-    CodeRecord* record = g_stockTable->FindCodeRecord(text::Field(composite.code), Shenzhen);
-    if (!record || bars.size() < 2)
-        return;
-    QuoteRecord quote {};
-    const StoredDayRecord& last = bars.back();
-    if (last.date == g_state.tradingDate) {
-        quote.prevClose = bars[bars.size() - 2].close / 100.0f;
-        quote.open = last.open / 100.0f;
-        quote.high = last.high / 100.0f;
-        quote.low = last.low / 100.0f;
-        quote.last = last.close / 100.0f;
-        quote.volume = static_cast<std::int32_t>(last.volume);
-        quote.amount = last.amount;
-        record->prevClose = quote.prevClose;
-    }
-    g_stockTable->SetQuote(Shenzhen, record->index, &quote);
-}
-
-void Publish(const CompositeCodeRecord& composite, std::span<const StoredDayRecord> bars)
-{
-    const std::string path = GetDayFileName(Shenzhen, text::Field(composite.code));
-    if (!path.empty() && files::CreateFolder(path.substr(0, text::FindLast(path, '\\'))))
-        files::Replace(path, { reinterpret_cast<const char*>(bars.data()), bars.size_bytes() });
-    SetCompositeQuote(composite, bars);
-}
-
 bool IsFrameShown() { return g_shell.isFrameShown && g_shell.isFrameShown(); }
 
 } // namespace
@@ -96,6 +68,9 @@ struct RunningComposite
     };
 
     void Follow();
+    void Publish() const;
+    void SetQuote() const;
+    double GetPrevClose() const;
 
     CompositeCodeRecord composite;
     int date;
@@ -132,7 +107,51 @@ void RunningComposite::Follow()
     if (!bars.empty() && bars.back().date == date)
         bars.pop_back();
     bars.push_back(newest.back());
-    Publish(composite, bars);
+    Publish();
+}
+
+void RunningComposite::Publish() const
+{
+    const std::string path = GetDayFileName(Shenzhen, text::Field(composite.code));
+    if (!path.empty() && files::CreateFolder(path.substr(0, text::FindLast(path, '\\'))))
+        files::Replace(path, { reinterpret_cast<const char*>(bars.data()), bars.size() * sizeof(StoredDayRecord) });
+    SetQuote();
+}
+
+// So that lists show the composite before its chart is opened.
+void RunningComposite::SetQuote() const
+{
+    CodeRecord* record = g_stockTable->FindCodeRecord(text::Field(composite.code), Shenzhen);
+    if (!record || bars.size() < 2)
+        return;
+    QuoteRecord quote {};
+    const StoredDayRecord& last = bars.back();
+    if (last.date == g_state.tradingDate) {
+        quote.open = last.open / 100.0f;
+        quote.high = last.high / 100.0f;
+        quote.low = last.low / 100.0f;
+        quote.last = last.close / 100.0f;
+        quote.volume = static_cast<std::int32_t>(last.volume);
+        quote.amount = last.amount;
+        quote.prevClose = static_cast<float>(GetPrevClose());
+        record->prevClose = quote.prevClose;
+    }
+    g_stockTable->SetQuote(Shenzhen, record->index, &quote);
+}
+
+// Where yesterday's bars are missing, the quotes of the members tell how it ended.
+double RunningComposite::GetPrevClose() const
+{
+    const StoredDayRecord& before = bars[bars.size() - 2];
+    double known = 0, quoted = 0;
+    for (const Member& member : members) {
+        QuoteRecord quote {};
+        g_stockTable->GetQuoteByCode(&quote, member.code.code, member.code.market);
+        known += member.day.prevClose;
+        quoted += member.weight > 0 && IsGiven(quote.prevClose) ? quote.prevClose * member.weight : member.day.prevClose;
+    }
+    const bool isMissing = before.date < GetPrevTradingDate() && known > 0;
+    return before.close / 100.0 * (isMissing ? quoted / known : 1);
 }
 
 void CLocalCodeStore::ComputeCompositesIfNeeded()
@@ -144,14 +163,23 @@ void CLocalCodeStore::ComputeCompositesIfNeeded()
         ComputeAllComposites();
 }
 
+void CLocalCodeStore::ComputeQuotesIfNeeded()
+{
+    if (m_composites.empty() || m_areComputed || m_areFollowed || m_isComputing)
+        return;
+    ComputeAllComposites(false);
+    if (!m_isCalledOff && LacksDaysUpTo(g_state.tradingDate))
+        m_areComputed = false; // who reads their days is asked for the missing ones
+}
+
 void CLocalCodeStore::InvalidateComposites() { m_areComputed = m_areFollowed = false; }
 
-bool CLocalCodeStore::ComputeAllComposites()
+bool CLocalCodeStore::ComputeAllComposites(bool needsAllDays)
 {
     if (m_composites.empty() || m_isComputing)
         return false;
     const CBusy busy(m_isComputing);
-    const bool isWanted = !IsFrameShown() || CheckMin5DataComplete();
+    const bool isWanted = !needsAllDays || !IsFrameShown() || CheckMin5DataComplete();
     m_areComputed = true; // also where the user declines or cancels; days that arrive from now on ask for another run
     m_areFollowed = false;
     if (!isWanted)
@@ -214,13 +242,13 @@ bool CLocalCodeStore::ComputeComposite(int index)
     }
 
     running->bars = MakeCompositeBars(composite, sum);
-    Publish(composite, running->bars);
     if (!sum.empty() && sum.back().date == running->date)
         sum.pop_back();
     if (!sum.empty()) {
         running->before = { sum.front(), sum.back() };
         running->before.back().prevClose = sum.front().close;
     }
+    running->Publish();
     m_running.push_back(std::move(running));
     return true;
 }

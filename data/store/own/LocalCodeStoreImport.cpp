@@ -24,6 +24,7 @@ bool ImportExternFile(const ExternCodeRecord& record)
 
 bool CLocalCodeStore::ImportExtern(int index)
 {
+    InvalidateComposites(); // one may have it as a member
     if (index < 0 || index >= static_cast<int>(m_externs.size())) {
         for (const ExternCodeRecord& record : m_externs)
             ImportExternFile(record);

@@ -449,8 +449,8 @@ TEST_F(ModuleCallbacks, CommandsReachTheFrame)
     Command(50, Keys({ "1?????" }));
     EXPECT_TRUE(frame.Take().empty());
 
-    EXPECT_EQ(Command(39, Keys({ "1600000" }, 60)), 1);
-    EXPECT_EQ(g_polledIndexes.size(), 50u);
+    EXPECT_EQ(Command(39, Keys({ "1600000" }, 300)), 1);
+    EXPECT_EQ(g_polledIndexes.size(), 300u) << "all that somebody holds";
     const std::string extended = static_cast<char>(47) + std::string("IF2612");
     EXPECT_EQ(Command(39, extended), 0);
     EXPECT_TRUE(g_polledIndexes.empty());

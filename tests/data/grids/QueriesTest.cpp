@@ -74,12 +74,11 @@ TEST(IndexContribution, EveryIndexHasMembersAndNewListingsWait)
 
     constexpr size_t closeColumn = 4;
     const CodeRecord* code = g_stockTable->GetCodeRecord(largest);
-    const QuoteRecord tomorrow { .prevClose = 101, .last = 102 };
-    g_stockTable->SetQuote(code->market, code->index, &tomorrow);
-    ++g_state.tradingDate;
+    const QuoteRecord newest { .prevClose = 101, .last = 102 };
+    g_stockTable->SetQuote(code->market, code->index, &newest);
     dialog.SendMessage(WM_SHOW_INDEX_CONTRIBUTION, 5);
     EXPECT_EQ(std::ranges::find(rows, largest, &CFigureListCtrl::Row::data)->cells[closeColumn], "101.000")
-        << "the window stayed open over night";
+        << "the window stayed open over night, or its first refresh was stopped";
 }
 
 TEST(Popularity, ShowsTheHostsListWithItsShares)

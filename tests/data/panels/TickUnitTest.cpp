@@ -1,6 +1,8 @@
+#include "data/pages/ExportResult.h"
 #include "data/panels/MmpUnit.h"
 #include "data/panels/TickUnit.h"
 #include "data/panels/TickZstUnit.h"
+#include "data/store/ShellServices.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/QuoteAge.h"
 #include "platform/base/Files.h"
@@ -433,6 +435,39 @@ TEST_F(LivePanels, AnExportDoesNotGoOnWithOtherTradesAndLeavesAnOlderFile)
         ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty() && !list.IsLoading(); }));
         EXPECT_EQ(files::Read(path), "older") << code << " " << date;
     }
+}
+
+TEST_F(LivePanels, AnExportOpensNoOlderFileAndWhoLeavesTheShareIsTold)
+{
+    CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 480, 400 }, TICK_BIG);
+    page.Show("000001", 0);
+    ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); }));
+    const std::string path = market.Path() + "\\twice.txt";
+    std::string said;
+    int opened = 0;
+    g_shell.messageBox = [&said](HWND, std::string_view text, auto...) {
+        said = text;
+        return IDOK;
+    };
+    g_shell.open = [&opened](auto...) { ++opened; };
+    const auto exportAgain = [&] {
+        files::Replace(path, "older");
+        files::SetModified(path, 1'000'000'000);
+        ExportTrades(0, list, path);
+    };
+    exportAgain();
+    EXPECT_TRUE(said.starts_with("数据尚未全部取得")) << said;
+    EXPECT_EQ(opened, 0);
+    ASSERT_TRUE(session.RunUntil([&] { return files::Read(path) != "older"; }));
+    exportAgain(); // all trades are there
+    EXPECT_EQ(opened, 1);
+
+    page.Show("600000", 1);
+    ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty() && !list.IsLoading(); }));
+    exportAgain();
+    page.Show("000001", 0);
+    EXPECT_TRUE(said.starts_with("分笔数据尚未全部取得,没有导出")) << said;
+    g_shell = {};
 }
 
 TEST_F(LivePanels, ThePanelTakesTheHostsQuote)

@@ -1,5 +1,7 @@
 #include "tests/data/store/SmallMarket.h"
 
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/blocks/UserBlocks.h"
 #include "data/store/own/CompositeIndex.h"
 #include "data/store/LocalStores.h"
 #include "data/store/Progress.h"
@@ -198,6 +200,54 @@ TEST(CompositeIndex, ItsDayGoesOnWithTheQuotesOfItsMembers)
     };
     EXPECT_NEAR(closeAfter(12, [&] { store.FollowMembers(); }), 1000 * 12 / 10.01, 0.011);
     g_openProgress = {};
+}
+
+TEST(CompositeIndex, ItsRiseIsTodaysAlsoWhereYesterdayIsMissing)
+{
+    CSmallMarket market;
+    CreateLocalStores();
+    const CompositeMemberRecord members[] = { Member(0, "000001"), Member(1, "600000") };
+    ASSERT_TRUE(g_localCodes->AddComposite(Composite(ByPrice, 20120601), members));
+    g_stockTable->AppendLocalCodes(Shenzhen, true);
+    for (const auto& [code, before, now] : { std::tuple("0000001", 11.f, 12.f), { "1600000", 21.f, 20.5f } }) {
+        WriteDayFile(Find(code), CSmallMarket::Bars(20120601, 20120611)); // until Monday, at about 10
+        QuoteRecord quote { .prevClose = before, .open = now, .high = now, .low = now, .last = now };
+        quote.volume = 100;
+        g_stockTable->SetQuote(Find(code)->market, Find(code)->index, &quote);
+    }
+    const auto expectRise = [] {
+        QuoteRecord quote {};
+        ASSERT_TRUE(g_stockTable->GetQuote(Find("0393001"), &quote));
+        EXPECT_NEAR(quote.last, 1000 * (12 + 20.5) / (2 * 10.01), 0.011);
+        EXPECT_NEAR(quote.last / quote.prevClose, (12 + 20.5) / (11 + 21), 0.0001);
+    };
+    g_localCodes->ComputeAllComposites();
+    expectRise();
+    g_localCodes->FollowMembers();
+    expectRise();
+}
+
+TEST(CompositeIndex, AListThatHoldsOneHasItsValue)
+{
+    CSmallMarket market;
+    CreateLocalStores();
+    const CompositeMemberRecord member = Member(0, "397001");
+    ExternCodeRecord source { .fieldTypes = { DateField, CloseField, VolumeField } };
+    text::SetField(source.code, "397001");
+    text::SetField(source.path, g_strUserPath + "mine.txt");
+    ASSERT_TRUE(g_localCodes->AddExtern(source) && g_localCodes->AddComposite(Composite(ByPrice, 20120608), { &member, 1 }));
+    g_stockTable->AppendLocalCodes(Shenzhen, true);
+    const std::int16_t own = static_cast<std::int16_t>(IndexOf("0393001"));
+    ASSERT_TRUE(WriteBlockCodes(FavoritesBlock, { &own, 1 }));
+    for (const float close : { 11.f, 12.f }) {
+        files::Replace(
+            g_strUserPath + "mine.txt", text::Format("06/08/2012,10,1\n06/11/2012,10,1\n06/12/2012,10,1\n06/13/2012,%g,1\n", close));
+        ASSERT_TRUE(g_localCodes->ImportExtern(0));
+        EXPECT_EQ(GetCategoryCodes(-1, CategoryFavorites), IndexList { own });
+        QuoteRecord quote {};
+        g_stockTable->GetQuote(Find("0393001"), &quote);
+        EXPECT_NEAR(quote.last, 100 * close, 0.011);
+    }
 }
 
 TEST(CompositeIndex, ItSumsTheLotsOfSharesAndBonds)

@@ -37,6 +37,8 @@ TEST(TradeCosts, CountBothFeesAndTheTax)
     EXPECT_EQ(CalcAverageCost(10, 0, 8, 0), 0);
 }
 
+float g_fundPrice = 3.459f;
+
 int Price(char* code, short market, char* name, int* last, int* before)
 {
     const bool isFund = !std::strcmp(code, "510050"), isWarrant = !std::strcmp(code, "031005");
@@ -45,7 +47,7 @@ int Price(char* code, short market, char* name, int* last, int* before)
             : isFund                       ? "虹塘ETF"
             : !std::strcmp(code, "600000") ? "浦江银行"
                                            : code);
-    *last = std::bit_cast<int>(isFund ? 3.459f : isWarrant ? 1.234f : 11.0f);
+    *last = std::bit_cast<int>(isFund ? g_fundPrice : isWarrant ? 1.234f : 11.0f);
     *before = std::bit_cast<int>(10.0f);
     return 1;
 }
@@ -76,8 +78,12 @@ TEST(Calculator, WorksWhileTyping)
     type(101, "510050");
     EXPECT_EQ(dialog->GetDlgItemText(102), "虹塘ETF  3.459");
     EXPECT_EQ(dialog->GetDlgItemText(104), "3.459");
+    g_fundPrice = 3.5f;
+    EXPECT_TRUE(robot.WaitUntil([&] { return dialog->GetDlgItemText(104) == "3.500"; })) << "nobody has typed another price";
     dialog->SetDlgItemText(103, "2.5");
     dialog->SetDlgItemText(104, "2.6");
+    g_fundPrice = 3.6f;
+    EXPECT_TRUE(robot.WaitUntil([&] { return dialog->GetDlgItemText(102) == "虹塘ETF  3.600"; }));
     EXPECT_EQ(dialog->GetDlgItemText(113), "987.25") << "6.25 and 6.50 of commission, no tax";
     EXPECT_EQ(dialog->GetDlgItemText(112), "2.502");
     dialog->SetDlgItemText(101, "");
