@@ -69,7 +69,6 @@ struct RunningComposite
 
     void Follow();
     void Publish() const;
-    void SetQuote() const;
     double GetPrevClose() const;
 
     CompositeCodeRecord composite;
@@ -115,12 +114,8 @@ void RunningComposite::Publish() const
     const std::string path = GetDayFileName(Shenzhen, text::Field(composite.code));
     if (!path.empty() && files::CreateFolder(path.substr(0, text::FindLast(path, '\\'))))
         files::Replace(path, { reinterpret_cast<const char*>(bars.data()), bars.size() * sizeof(StoredDayRecord) });
-    SetQuote();
-}
 
-// So that lists show the composite before its chart is opened.
-void RunningComposite::SetQuote() const
-{
+    // So that lists show the composite before its chart is opened.
     CodeRecord* record = g_stockTable->FindCodeRecord(text::Field(composite.code), Shenzhen);
     if (!record || bars.size() < 2)
         return;
@@ -143,6 +138,9 @@ void RunningComposite::SetQuote() const
 double RunningComposite::GetPrevClose() const
 {
     const StoredDayRecord& before = bars[bars.size() - 2];
+    const double close = before.close / 100.0;
+    if (before.date >= GetPrevTradingDate())
+        return close;
     double known = 0, quoted = 0;
     for (const Member& member : members) {
         QuoteRecord quote {};
@@ -150,8 +148,7 @@ double RunningComposite::GetPrevClose() const
         known += member.day.prevClose;
         quoted += member.weight > 0 && IsGiven(quote.prevClose) ? quote.prevClose * member.weight : member.day.prevClose;
     }
-    const bool isMissing = before.date < GetPrevTradingDate() && known > 0;
-    return before.close / 100.0 * (isMissing ? quoted / known : 1);
+    return known > 0 ? close * quoted / known : close;
 }
 
 void CLocalCodeStore::ComputeCompositesIfNeeded()
