@@ -65,6 +65,7 @@ struct RunningComposite
         CompositeMemberRecord code;
         double weight;        // 0 in its first days, which count the same whatever its price
         CompositeDayWork day; // weighted
+        bool isBehind;        // it lacks yesterday's bar, as others may not after a download that was stopped
     };
 
     void Follow();
@@ -137,16 +138,14 @@ void RunningComposite::Publish() const
 // Where yesterday's bars are missing, the quotes of the members tell how it ended.
 double RunningComposite::GetPrevClose() const
 {
-    const StoredDayRecord& before = bars[bars.size() - 2];
-    const double close = before.close / 100.0;
-    if (before.date >= GetPrevTradingDate())
-        return close;
+    const double close = bars[bars.size() - 2].close / 100.0;
     double known = 0, quoted = 0;
     for (const Member& member : members) {
         QuoteRecord quote {};
-        g_stockTable->GetQuoteByCode(&quote, member.code.code, member.code.market);
+        if (member.isBehind)
+            g_stockTable->GetQuoteByCode(&quote, member.code.code, member.code.market);
         known += member.day.prevClose;
-        quoted += member.weight > 0 && IsGiven(quote.prevClose) ? quote.prevClose * member.weight : member.day.prevClose;
+        quoted += IsGiven(quote.prevClose) ? quote.prevClose * member.weight : member.day.prevClose;
     }
     return known > 0 ? close * quoted / known : close;
 }
@@ -162,10 +161,11 @@ void CLocalCodeStore::ComputeCompositesIfNeeded()
 
 void CLocalCodeStore::ComputeQuotesIfNeeded()
 {
-    if (m_composites.empty() || m_areComputed || m_areFollowed || m_isComputing)
+    const bool isAnswered = m_areComputed; // also by who has declined the missing days or stopped their download
+    if (m_composites.empty() || m_areFollowed || (isAnswered && m_isCalledOff) || m_isComputing)
         return;
     ComputeAllComposites(false);
-    if (!m_isCalledOff && LacksDaysUpTo(g_state.tradingDate))
+    if (!isAnswered && !m_isCalledOff && LacksDaysUpTo(g_state.tradingDate))
         m_areComputed = false; // who reads their days is asked for the missing ones
 }
 
@@ -235,7 +235,8 @@ bool CLocalCodeStore::ComputeComposite(int index)
         if (reference && reference->LoadGbbq() > 0)
             AdjustCompositeMember(composite, *member, days, reference->CapitalChangesOf(member));
         AddMember(days, sum);
-        running->members.push_back({ members[i], counts ? days.back().weight : 0, days.back() });
+        const bool isBehind = counts && !IsLocalCustomCode(member) && bars.size() > 1 && bars[bars.size() - 2].date < GetPrevTradingDate();
+        running->members.push_back({ members[i], counts ? days.back().weight : 0, days.back(), isBehind });
     }
 
     running->bars = MakeCompositeBars(composite, sum);

@@ -225,6 +225,11 @@ TEST(CompositeIndex, ItsRiseIsTodaysAlsoWhereYesterdayIsMissing)
     expectRise();
     g_localCodes->FollowMembers();
     expectRise();
+    std::vector<DayRecord> bars = CSmallMarket::Bars(20120601, 20120611);
+    bars.push_back(CSmallMarket::Bar(20120612, 11));
+    WriteDayFile(Find("0000001"), bars); // a download that was stopped has brought one member's
+    g_localCodes->ComputeAllComposites();
+    expectRise();
 }
 
 TEST(CompositeIndex, AListThatHoldsOneHasItsValue)
@@ -346,6 +351,10 @@ TEST(CompositeIndex, WhoDeclinesIsNotAskedAgainBeforeTheNextDownload)
     EXPECT_EQ(asked, 0) << "a question that nobody sees would hold up the next login";
     EXPECT_TRUE(g_localCodes->AreCompositesPutOff());
     isUserThere = true;
+    look();
+    EXPECT_EQ(asked, 1);
+    g_localCodes->ComputeQuotesIfNeeded();
+    EXPECT_TRUE(g_localCodes->AreFollowed()) << "lists do without the missing days";
     look();
     EXPECT_EQ(asked, 1);
     g_localCodes->InvalidateComposites();
