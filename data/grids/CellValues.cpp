@@ -194,7 +194,7 @@ double VolumeRatio(const GridRow& row, int)
     if (minutes < 1 || row.code->minuteVolume < 1)
         return NoCellValue;
     const double volume = IsInAuction(row) ? row.quote.bidVolume[0] : VolumeOf(row);
-    return volume / minutes / row.code->minuteVolume;
+    return volume > 0 ? volume / minutes / row.code->minuteVolume : NoCellValue;
 }
 
 double Turnover(const GridRow& row, int) { return HasQuote(row) ? TurnoverOf(row, VolumeOf(row)) : NoCellValue; }
@@ -225,7 +225,11 @@ double Strength(const GridRow& row, int)
     return (change - row.around->indexChange[row.code->market == Shenzhen ? Shenzhen : Shanghai]) * 100;
 }
 
-double Speed(const GridRow& row, int) { return g_bHqConnected && IsGiven(row.quote.last) ? row.code->speed : NoCellValue; }
+double Speed(const GridRow& row, int)
+{
+    const bool hasHost = row.isDomestic ? g_bHqConnected : g_bDsConnected;
+    return hasHost && IsGiven(row.quote.last) ? row.code->speed : NoCellValue;
+}
 double Activity(const GridRow& row, int) { return row.code->activity && CountsTrades(row) ? row.code->activity : NoCellValue; }
 
 // This field of the quote is the number of trades; in quotes of futures it is the settlement price.

@@ -218,6 +218,7 @@ void CZhSortUnit::OnReply()
         AskForCloses();
     } else {
         g_quoteProtocol->DecodeRanking(m_results);
+        m_minutes = g_settings.riseMinutes;
     }
     m_hasNone = std::ranges::all_of(m_results, [](const RankingGroup& group) { return group.count == 0; });
     if (selected >= 0)
@@ -389,7 +390,7 @@ void CZhSortUnit::PaintBox(CDC& dc, int box) const
         return;
     const CRect head(area.left, area.top + 1, area.right, area.top + 1 + RowHeight);
     const int kind = GetActiveOptions()[static_cast<size_t>(box)];
-    const std::string title = GetRankingTitle(kind, IsExtendedMarket() ? extendedMinutes : g_settings.riseMinutes);
+    const std::string title = GetRankingTitle(kind, IsExtendedMarket() ? extendedMinutes : m_minutes);
     dc.FillSolidRect(head, GetTheme().panel);
     g_GdiKit.DrawTextFormatted(&dc, head, g_scheme[SchemeGridHeader], DT_CENTER | oneLine, "%s", title.c_str());
     dc.FillSolidRect({ area.left, area.top, area.right, area.top + 1 }, g_scheme[SchemeAxes]);

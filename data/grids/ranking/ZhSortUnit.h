@@ -6,6 +6,7 @@
 #include "data/grids/ranking/Rankings.h"
 #include "data/pages/unit/Unit.h"
 #include "data/quote/ReplyRecords.h"
+#include "data/store/settings/UserSettings.h"
 
 constexpr int CommandRankingSettings = 33651; // to the host, from the unit's menu
 constexpr unsigned RankingPeriod = 6000;      // milliseconds
@@ -76,7 +77,8 @@ private:
     int m_layout = Layout3By3;
     RankingOptions m_basic = PlainRankings;
     std::array<RankingGroup, RankingBoxCount> m_results;
-    bool m_hasNone = false;   // the host has answered and ranks nothing
-    int m_box = 0, m_row = 0; // of the selected entry
-    bool m_isChosen = false;  // by the user: the selection then stays with its instrument
+    int m_minutes = g_settings.riseMinutes; // that their rises are of
+    bool m_hasNone = false;                 // the host has answered and ranks nothing
+    int m_box = 0, m_row = 0;               // of the selected entry
+    bool m_isChosen = false;                // by the user: the selection then stays with its instrument
 };

@@ -127,18 +127,9 @@ void CHisView::OnSettingsChanged()
 }
 
 // Computing takes long, so a report does it again only where its figures would be others.
-bool CHisView::ForgetOldFigures()
-{
-    const FigureBasis today = FigureBasis::Now();
-    if (std::exchange(m_computedWith, today) == today)
-        return false;
-    m_isLoaded = {};
-    return true;
-}
-
 void CHisView::ComputeAnewIfNeeded()
 {
-    if (ForgetOldFigures() && g_viewList.ActiveView() == this)
+    if (GetReport().HasOldFigures() && g_viewList.ActiveView() == this)
         LoadUnlessAsked();
 }
 
@@ -154,12 +145,6 @@ void CHisView::OnInitialUpdate()
     KeepList(ClampStartCategory(GetKeptList()));
     PlaceReports();
     LoadUnlessAsked();
-}
-
-bool CHisView::IsUpToDate()
-{
-    const CInstrumentReport* report = GetInstrumentReport();
-    return m_isLoaded[static_cast<size_t>(m_mode)] && !(report ? report->HasOldList() : m_hotBlocks.HasOldBlocks());
 }
 
 // Where days are missing, changes and indicators count from the wrong bar: the first report of a day asks.
@@ -181,8 +166,7 @@ void CHisView::OnActivateView(bool activate, CView* activated, CView* deactivate
     m_loadsUnlessAsked &= activate; // who has left the page is not asked about it
     if (!activate || g_viewList.ActiveView() != this)
         return;
-    ForgetOldFigures();
-    if (!IsUpToDate())
+    if (GetReport().HasOldFigures())
         return LoadUnlessAsked();
     // Today's figures went on while the page was away.
     m_waiting.push_back([this] {
@@ -227,7 +211,7 @@ void CHisView::OnTimer(std::uintptr_t timer)
     KillTimer(WaitingTimer);
     for (const auto& action : std::exchange(m_waiting, {}))
         action();
-    if (!m_loadsUnlessAsked || IsUpToDate())
+    if (!m_loadsUnlessAsked || !GetReport().HasOldFigures())
         return;
     if (ChecksDays(m_mode) && MustCheckWaitForUser()) {
         SetTimer(WaitingTimer, AwayMilliseconds);
@@ -236,9 +220,7 @@ void CHisView::OnTimer(std::uintptr_t timer)
     m_loadsUnlessAsked = false;
     if (!MayShow(m_mode))
         return;
-    const int chosen = GetReport().HasMark() ? GetCurrentStock() : -1; // the user may be about to open it
     SwitchMode(m_mode, m_interval.GetColumnSet());
-    ShowInstrument(chosen);
 }
 
 // ---- The reports
@@ -252,14 +234,16 @@ CReportGrid& CHisView::GetReport(int mode)
 void CHisView::SwitchMode(int mode, int columnSet)
 {
     WhenIdle([this, mode, columnSet] {
-        ForgetOldFigures();
         ShowLoaded(mode, [this, mode, columnSet] {
             if (mode == Interval && columnSet != m_interval.GetColumnSet())
                 m_interval.SetColumnSet(columnSet);
             const bool hasFigures = mode == HotBlocks || HasReportFigures(GetReport().GetCategory());
-            if (hasFigures && IsUpToDate())
+            const bool isOld = !hasFigures || GetReport().HasOldFigures();
+            if (!isOld && !GetReport().HasOldPrices())
                 return;
-            const bool wasLoaded = hasFigures && m_isLoaded[static_cast<size_t>(mode)];
+            if (!isOld)
+                GetReport().SortBy(GetReport().GetSort()); // who asks for it hours later begins at the top
+            const bool wasLoaded = hasFigures && GetReport().HasFigures();
             if (mode == HotBlocks) {
                 wasLoaded ? m_hotBlocks.Recalculate() : m_hotBlocks.SetReportKind(g_settings.currentBlock);
             } else {
@@ -274,7 +258,7 @@ void CHisView::ShowInterval(const CategoryChoice& list, const DateRange& range, 
     WhenIdle([=, this] {
         KeepList(list);
         CIntervalReportGrid::KeepDateRange(range);
-        m_isLoaded[Interval] = false;
+        m_interval.ForgetFigures();
         m_interval.SetColumnSet(columnSet); // sorted by it, whatever the user has sorted the same list by
         SwitchMode(Interval, columnSet);
     });
@@ -297,13 +281,11 @@ void CHisView::ShowLoaded(int mode, const std::function<void()>& load)
     m_mode = mode;
     if (mode != HotBlocks)
         m_historyUsedOn = { g_nHostToday, g_state.tradingDate };
-    if (!m_isLoaded[static_cast<size_t>(m_drawnMode)]) {
+    if (!GetReport(m_drawnMode).HasFigures()) {
         m_drawnMode = mode;
         PlaceReports();
     }
     load();
-    ForgetOldFigures(); // it may have offered to download missing days
-    m_isLoaded[static_cast<size_t>(mode)] = true;
     m_drawnMode = mode;
     if (!m_hWnd)
         return;
@@ -322,24 +304,11 @@ void CHisView::FollowOwnBlocks()
 {
     const CategoryChoice kept = m_keptBlock.Follow(GetKeptList());
     KeepList(kept == CategoryChoice() ? CategoryChoice { CategoryAShares, -1 } : kept);
-    const std::pair<Mode, CInstrumentReport&> reports[] = { { Indicators, m_indicators }, { Strength, m_strength },
-        { Interval, m_interval } };
-    for (const auto& [mode, report] : reports) {
-        if (report.FollowOwnBlock())
-            continue;
-        m_isLoaded[mode] = false;
-        if (mode == m_mode && g_viewList.ActiveView() == this)
-            LoadUnlessAsked();
-    }
+    for (CInstrumentReport* report : GetInstrumentReports())
+        report->FollowOwnBlock();
     m_hotBlocks.FollowOwnBlocks();
+    ComputeAnewIfNeeded();
     GetReport().RefreshCaption(); // the block may have another name
-}
-
-void CHisView::OnSourcesChanged()
-{
-    GetReport().Redraw();
-    if (!IsUpToDate() && g_viewList.ActiveView() == this)
-        LoadUnlessAsked();
 }
 
 void CHisView::PlaceReports()
@@ -365,7 +334,7 @@ void CHisView::ShowCategory(int category, int block)
     WhenIdle([this, category, block] {
         KeepList({ category, block });
         if (CInstrumentReport* report = GetInstrumentReport())
-            report->SetCategory(block, category);
+            report->GetCategory() == CategoryChoice { category, block } ? report->ReadListAgain() : report->SetCategory(block, category);
     });
 }
 
@@ -387,12 +356,12 @@ GridRowList CHisView::GetSteppingRows() { return { .rows = GetInstrumentReport()
 
 void CHisView::RenumberInstruments(const Numbering& numberOf)
 {
-    for (CInstrumentReport* report : std::initializer_list<CInstrumentReport*> { &m_indicators, &m_strength, &m_interval })
+    for (CInstrumentReport* report : GetInstrumentReports())
         report->Renumber(numberOf);
     ComputeAnewIfNeeded();
 
     // The host may have other blocks now.
-    m_isLoaded[HotBlocks] = false;
+    m_hotBlocks.ForgetFigures();
     m_waiting.push_back([this] {
         if (m_mode == HotBlocks)
             SwitchMode(HotBlocks);
@@ -425,7 +394,10 @@ LRESULT CHisView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam
     case WM_UNIT_REPAINTALL: return RefreshLook();
     case WM_REFRESH_VIEWS:
     case WM_UNIT_FORMULASCHANGED:
-    case WM_UNIT_INDEXRELOAD: OnSourcesChanged(); return 1;
+    case WM_UNIT_INDEXRELOAD:
+        GetReport().Redraw();
+        ComputeAnewIfNeeded();
+        return 1;
     case WM_GRID_SHOWCATEGORY: OnShowCategory(wParam); return 1;
     case WM_HOSTVIEW_OPEN:
         if (number >= FunctionHotBlockReport && number <= FunctionRangeSwingReport)

@@ -7,7 +7,6 @@
 #include "data/grids/reports/ReportAnalysisGrid.h"
 #include "data/grids/reports/StrengthReportGrid.h"
 #include "data/grids/TablePage.h"
-#include "data/store/FigureBasis.h"
 
 #include <deque>
 #include <utility>
@@ -56,17 +55,15 @@ protected:
 
 private:
     CReportGrid& GetReport(int mode);
+    std::array<CInstrumentReport*, 3> GetInstrumentReports() { return { &m_indicators, &m_strength, &m_interval }; }
     CInstrumentReport* GetInstrumentReport() { return dynamic_cast<CInstrumentReport*>(&GetReport()); } // null for blocks
     void ShowLoaded(int mode, const std::function<void()>& load);
-    bool IsUpToDate();
     bool ChecksDays(int mode) const;
     bool MayShow(int mode) const;
     void LoadUnlessAsked();
-    bool ForgetOldFigures(); // true when reports would have others now
     void ComputeAnewIfNeeded();
     void KeepList(const CategoryChoice& list);
     void FollowOwnBlocks();
-    void OnSourcesChanged(); // what blocks hold, or how formulas compute
     void PlaceReports();
     void WhenIdle(std::function<void()> action); // now, or when the computation has ended
 
@@ -103,9 +100,7 @@ private:
     CIntervalReportGrid m_interval;
     COwnBlock m_keptBlock; // what the reports of instruments begin with
     int m_mode = HotBlocks;
-    int m_drawnMode = HotBlocks; // the one before, while a report is computed for the first time
-    std::array<bool, ModeCount> m_isLoaded {};
-    FigureBasis m_computedWith;
+    int m_drawnMode = HotBlocks;         // the one before, while a report is computed for the first time
     std::pair<int, int> m_historyUsedOn; // the host's day and that of trading
     std::deque<std::function<void()>> m_waiting;
     bool m_loadsUnlessAsked = false;

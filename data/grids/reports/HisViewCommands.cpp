@@ -108,7 +108,7 @@ void CHisView::RunReportCommand(int command)
     case CommandChangeSortIndicator: return m_indicators.ChangeIndicator();
     case CommandAddSortIndicator: return m_indicators.AddIndicator();
     case CommandRemoveSortIndicator: return m_indicators.RemoveIndicator();
-    case CommandRecalculate: return m_mode == Indicators ? m_indicators.Recalculate(true) : void();
+    case CommandRecalculate: return GetInstrumentReport()->ReadListAgain();
     case CommandStrengthDays: return ChooseStrengthDays();
     case CommandMakeBase: return m_strength.SetBaseToCurrent();
     case CommandChooseBase: return ChooseBase();

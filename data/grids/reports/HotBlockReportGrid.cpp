@@ -185,11 +185,10 @@ bool CHotBlockReportGrid::ShowsFlows() const { return !m_isEmbedded && IsHqLinkR
 
 void CHotBlockReportGrid::RefreshByTimer()
 {
-    // The program may have run over night, and the page may come back after the close.
-    const bool isOld = m_quoteDay != g_state.tradingDate || m_isProvisional;
     if (!IsOfToday() || IsComputing() || g_state.isDownloading)
         return;
-    if (g_bHqConnected && (isOld || IsTradeTimeNow(TradeTimeMargin)))
+    // The program may have run over night, and the page may come back after the close.
+    if (g_bHqConnected && (IsTradeTimeNow(TradeTimeMargin) || m_isProvisional || HasOldFigures()))
         return Recalculate();
     const IndexList extended = GetExtendedMembers();
     if (MayRefresh(extended) && g_shell.queueRefresh)
@@ -216,7 +215,8 @@ void CHotBlockReportGrid::Recalculate(bool withFreshQuotes)
             ForgetBlocks(); // their figures are of another interval
         ListBlocks();
         const bool areQuotesComing = RefreshSources(withFreshQuotes);
-        if (!areQuotesComing || m_quoteDay == g_state.tradingDate) // a new day begins with the quotes of a few instruments
+        const bool isOfThisDay = m_basis && m_basis->tableDay == g_state.tradingDate;
+        if (!areQuotesComing || isOfThisDay) // a new day begins with the quotes of a few instruments
             RunStatistics();
     });
 }
@@ -250,9 +250,11 @@ void CHotBlockReportGrid::ListBlocks()
     ResetScrollBars();
 }
 
-bool CHotBlockReportGrid::HasOldBlocks() const
+// To sum all blocks over an interval again takes long: that waits for F8.
+bool CHotBlockReportGrid::HasOldList() const
 {
-    return m_kind == UserKind && std::ranges::any_of(m_blocks, [](const Block& block) { return block.members != GetMembers(block.list); });
+    return (m_kind == UserKind || IsOfToday())
+        && std::ranges::any_of(m_blocks, [](const Block& block) { return block.members != GetMembers(block.list); });
 }
 
 IndexList CHotBlockReportGrid::GetExtendedMembers() const
@@ -319,8 +321,7 @@ void CHotBlockReportGrid::RunStatistics()
 {
     const std::optional<Block> chosen = GetChosenBlock();
     CLongWork::Outcome outcome = CLongWork::Done;
-    NoteMissingDays();
-    m_quoteDay = g_state.tradingDate;
+    NoteBasis();
     CQuoteRefreshQueue* queue = g_moduleServices.refreshQueue;
     m_isProvisional = IsTradeTimeNow(TradeTimeMargin) || (queue && !queue->IsIdle());
     if (IsOfToday()) {
@@ -439,7 +440,7 @@ CGridUnitBase::Heading CHotBlockReportGrid::GetHeading() const
     const bool isOneDay = range.start == range.end;
     const std::string name = "热门板块分析--" + GetTitle() + (GetColumnCount() > FirstFlow ? " SUP统计" : "");
     const std::string dates = FormatDateWithWeekday(range.start) + (isOneDay ? "" : " 至 " + FormatDateWithWeekday(range.end));
-    return { { name, IsOfToday() ? " 今日:" : isOneDay ? " " : " 区间:", dates }, "点右键操作 F8重新计算" };
+    return { { name, IsOfToday() ? " 今日:" : isOneDay ? " " : " 区间:", dates }, Hint };
 }
 
 std::vector<CReportGrid::MenuLine> CHotBlockReportGrid::GetMenuLines() const

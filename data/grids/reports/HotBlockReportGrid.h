@@ -23,8 +23,7 @@ public:
     void Recalculate(bool withFreshQuotes = false);
     void OpenSelectedBlock();
     void MarkList(const CategoryChoice& list) { m_listToMark = list; } // once its figures are there
-    bool HasOldBlocks() const; // the user's, shown alone, hold others by now; among all others they can wait for F8
-    void FollowOwnBlocks();    // after the user's blocks have changed; the figures of others stay
+    void FollowOwnBlocks();                                            // after the user's blocks have changed; the figures of others stay
 
     // For the host
     bool OnCommand(int command);          // of its tabs and its menu; false for others
@@ -46,6 +45,7 @@ private:
     std::string GetTitle() const override;
     Heading GetHeading() const override;
     int GetLastDay() const override { return m_range ? m_range->end : 0; }
+    bool HasOldList() const override;
     std::string GetEmptyText() const override { return "没有此类板块"; }
     std::vector<MenuLine> GetMenuLines() const override;
     double GetSortNumber(int item, int column) const override;
@@ -66,7 +66,6 @@ private:
     bool m_hasRun = false;
     int m_kind = AllKinds;
     std::optional<DateRange> m_range; // none: today
-    int m_quoteDay = 0;               // that today's figures are of
     bool m_isProvisional = false;     // the market traded, or more was on its way
     std::vector<Block> m_blocks;
     std::optional<CategoryChoice> m_listToMark;

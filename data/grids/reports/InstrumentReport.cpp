@@ -22,70 +22,81 @@ bool HasReportFigures(const CategoryChoice& list)
     return list.category < CategoryExtended && list.category != CategoryLinks && list.block < BlockExtended;
 }
 
-bool CInstrumentReport::ShowsList(const CategoryChoice& list) const { return m_category == list && !m_rows.empty(); }
-
 void CInstrumentReport::SetCategory(int block, int category)
 {
-    const bool isSameList = ShowsList({ category, block });
     CReportGrid::SetCategory(block, category);
-    if (!HasReportFigures(m_category))
-        m_rows.clear();
     m_ownBlock.Remember(m_category);
     RefreshCaption();
-    RunAlone([this, isSameList] { Compute(false, isSameList); });
+    Recalculate();
 }
 
-void CInstrumentReport::Recalculate(bool withFreshQuotes)
+void CInstrumentReport::Recalculate()
 {
-    RunAlone([this, withFreshQuotes] { Compute(withFreshQuotes); });
+    RunAlone([this] { Compute(false); });
 }
 
-void CInstrumentReport::Compute(bool withFreshQuotes, bool keepsSort)
+void CInstrumentReport::ReadListAgain()
+{
+    const int chosen = HasMark() ? GetCurrentItem() : -1; // the user may be about to open it
+    CReportGrid::SetCategory(m_category.block, m_category.category);
+    RunAlone([this] { Compute(true); });
+    SelectStock(chosen);
+}
+
+void CInstrumentReport::Compute(bool isSameList)
 {
     constexpr int freshSeconds = 10, usualSeconds = 600;
+    if (!HasReportFigures(m_category))
+        m_rows.clear();
     m_figures.clear();
     const Sort sort = m_sort;
     m_figureCount = Prepare();
-    if (keepsSort && sort.column < GetColumnCount())
+    if (isSameList && sort.column < GetColumnCount())
         m_sort = sort;
     ResetPosition();
     ResetScrollBars();
 
-    const int oldest = withFreshQuotes ? freshSeconds : usualSeconds;
+    const int oldest = isSameList ? freshSeconds : usualSeconds;
     RefreshAllQuotesIfDue(oldest);
-    RefreshSources(oldest);
-    NoteMissingDays();
     m_figures.assign(CountInstruments() * m_figureCount, NoCellValue);
-    const CLongWork::Outcome outcome = CLongWork(Host, ProgressText).ForEach(m_rows, [this](size_t, const CodeRecord& code) {
-        const size_t first = static_cast<size_t>(g_stockTable->GetGlobalIndex(&code)) * m_figureCount;
-        if (first < m_figures.size())
-            ComputeInstrument(code, std::span(m_figures).subspan(first, m_figureCount));
-    });
+    RefreshSources(oldest);
+    NoteBasis();
+    const CLongWork::Outcome outcome =
+        CLongWork(Host, ProgressText).ForEach(m_rows, [this](size_t, const CodeRecord& code) { ComputeFigures(code); });
     SortRows();
     ResetScrollBars();
     TellIfStopped(outcome);
 }
 
+void CInstrumentReport::ComputeFigures(const CodeRecord& code)
+{
+    const size_t first = static_cast<size_t>(g_stockTable->GetGlobalIndex(&code)) * m_figureCount;
+    if (first < m_figures.size())
+        ComputeInstrument(code, std::span(m_figures).subspan(first, m_figureCount));
+}
+
 void CInstrumentReport::Renumber(const Numbering& numberOf)
 {
     std::vector<double> figures(m_figures.empty() ? 0 : CountInstruments() * m_figureCount, NoCellValue);
-    for (std::int16_t& stock : m_rows) {
-        const int now = numberOf(stock);
-        const size_t first = static_cast<size_t>(std::max(now, 0)) * m_figureCount;
-        for (size_t position = 0; now >= 0 && first < figures.size() && position < m_figureCount; ++position)
-            figures[first + position] = GetFigure(stock, position);
-        stock = static_cast<std::int16_t>(now);
+    for (size_t stock = 0; stock * m_figureCount < m_figures.size(); ++stock) {
+        const int now = numberOf(static_cast<int>(stock));
+        const size_t first = static_cast<size_t>(now) * m_figureCount;
+        if (now >= 0 && first < figures.size())
+            std::copy_n(m_figures.begin() + static_cast<std::ptrdiff_t>(stock * m_figureCount), m_figureCount, figures.begin() + first);
     }
+    for (std::int16_t& stock : m_rows)
+        stock = static_cast<std::int16_t>(numberOf(stock));
     std::erase(m_rows, -1);
     m_figures = std::move(figures);
     Redraw();
 }
 
-bool CInstrumentReport::FollowOwnBlock()
+void CInstrumentReport::FollowOwnBlock()
 {
     const CategoryChoice before = std::exchange(m_category, m_ownBlock.Follow(m_category));
+    if (m_category != before && m_category == CategoryChoice())
+        ForgetFigures(); // the block is deleted
     Redraw();
-    return m_category == before || m_category != CategoryChoice();
 }
 
 bool CInstrumentReport::HasOldList() const
@@ -98,13 +109,6 @@ bool CInstrumentReport::HasOldList() const
     std::ranges::sort(before);
     std::ranges::sort(now);
     return before != now;
-}
-
-void CInstrumentReport::ReadListAgain()
-{
-    const int chosen = GetCurrentItem();
-    SetCategory(m_category.block, m_category.category);
-    SelectStock(chosen);
 }
 
 std::string CInstrumentReport::GetEmptyText() const

@@ -15,11 +15,10 @@ public:
     CInstrumentReport() : CReportGrid(FirstFigureColumn) {}
 
     void SetCategory(int block, int category) override; // and computes
-    void Recalculate(bool withFreshQuotes = false);
-    virtual void Renumber(const Numbering& numberOf); // after a new login; the figures stay
-    bool FollowOwnBlock();                            // after the user's blocks have changed; false: its own is deleted
-    virtual bool HasOldList() const;                  // the user has added or removed instruments since
-    void ReadListAgain();                             // and computes
+    void Recalculate();                                 // after another choice
+    void ReadListAgain();                               // and computes with fresh quotes; the order and the chosen row stay
+    virtual void Renumber(const Numbering& numberOf);   // after a new login; the figures stay
+    void FollowOwnBlock();                              // after the user's blocks have changed
     TableCell GetCell(int stock, int column) const final;
 
 protected:
@@ -27,19 +26,20 @@ protected:
 
     // Sets columns and sort, and says how many figures an instrument has.
     virtual size_t Prepare() = 0;
-    virtual void RefreshSources(int /* oldestSeconds */) {}                                // beside the quotes, which are fresh by now
+    virtual void RefreshSources(int /* oldestSeconds */) {} // beside the quotes, which are fresh by now
+    void ComputeFigures(const CodeRecord& code);
     virtual void ComputeInstrument(const CodeRecord& code, std::span<double> figures) = 0; // they come as NoCellValue
     virtual TableCell GetFigureCell(const CodeRecord& code, int stock, int column) const = 0;
 
+    bool HasOldList() const override;
     std::string GetEmptyText() const override;
     std::string GetWarning() const override;
     std::string GetTitle() const override { return GetCategoryName(m_category.category, m_category.block); }
-    bool ShowsList(const CategoryChoice& list) const; // read again, it keeps what the user has chosen for it
-    void ResetColumns();                              // to code and name
+    void ResetColumns(); // to code and name
     double GetFigure(int stock, size_t position) const;
 
 private:
-    void Compute(bool withFreshQuotes, bool keepsSort = false);
+    void Compute(bool isSameList);
 
     COwnBlock m_ownBlock; // that shows
     size_t m_figureCount = 0;

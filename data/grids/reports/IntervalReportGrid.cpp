@@ -54,7 +54,7 @@ constexpr struct
 
 constexpr size_t VolumeDays = 5;
 
-DateRange g_keptRange;
+DateRange g_keptRange; // the user's choice
 
 // How many percent a value lies above a base; no value if there is no base.
 double PercentAbove(double value, double base) { return IsGiven(base) ? PercentBetween(base, value) : NoCellValue; }
@@ -115,9 +115,7 @@ DateRange CIntervalReportGrid::GetDateRange()
 {
     constexpr int usualDays = 15;
     const int tradingDate = g_nHostToday > 0 ? g_nHostToday : GetTodayDateInt();
-    if (!g_keptRange.end)
-        g_keptRange = { AddDays(tradingDate, -usualDays), tradingDate };
-    return g_keptRange;
+    return g_keptRange.end ? g_keptRange : DateRange { AddDays(tradingDate, -usualDays), tradingDate };
 }
 
 void CIntervalReportGrid::KeepDateRange(const DateRange& range) { g_keptRange = range; }
@@ -188,7 +186,7 @@ void CIntervalReportGrid::ComputeInstrument(const CodeRecord& code, std::span<do
         figures[Turnover] = SumTurnover(code, bars.subspan(counted));
     const std::vector<GbbqRecord> changes =
         g_settings.adjustedHistory ? g_stockTable->GetCapitalChanges(&code, true) : std::vector<GbbqRecord>();
-    if (const double atEnd = SumVolumesUpTo(bars, bars.size() - 1, changes); IsGiven(atEnd) && counted < bars.size())
+    if (const double atEnd = SumVolumesUpTo(bars, bars.size() - 1, changes); IsGiven(atEnd) && counted + 1 < bars.size())
         figures[VolumeChange] = PercentAbove(atEnd, SumVolumesUpTo(bars, counted, changes));
     if (g_settings.adjustedHistory)
         AdjustDayBars(code, bars);
@@ -228,7 +226,7 @@ TableCell CIntervalReportGrid::GetFigureCell(const CodeRecord& code, int stock, 
 CGridUnitBase::Heading CIntervalReportGrid::GetHeading() const
 {
     const std::string dates = FormatDateWithWeekday(m_range.start) + " - " + FormatDateWithWeekday(m_range.end);
-    return { { std::string("区间分析报表--") + columnSets[m_columnSet].name, " 市场:", GetTitle(), " 区间:", dates }, "点右键操作" };
+    return { { std::string("区间分析报表--") + columnSets[m_columnSet].name, " 市场:", GetTitle(), " 区间:", dates }, Hint };
 }
 
 std::vector<CReportGrid::MenuLine> CIntervalReportGrid::GetMenuLines() const

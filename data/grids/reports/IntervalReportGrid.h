@@ -12,7 +12,7 @@ public:
     // The column that comes first and sorts the rows.
     enum ColumnSet { ByChange, ByTurnover, ByVolumeChange, ByAmplitude, ColumnSetCount };
 
-    static DateRange GetDateRange();                   // it outlasts the report; at first the last 15 days
+    static DateRange GetDateRange();                   // it outlasts the report; until one is chosen the last 15 days
     static void KeepDateRange(const DateRange& range); // for the next computation
     void SetDateRange(const DateRange& range);         // from a trading day on; computes
 

@@ -237,7 +237,7 @@ TableCell CReportAnalysisGrid::GetFigureCell(const CodeRecord& code, int stock, 
 CGridUnitBase::Heading CReportAnalysisGrid::GetHeading() const
 {
     const std::string date = m_shownDate < 0 ? "未知" : FormatDateWithWeekday(m_shownDate);
-    return { { "历史行情报表,指标排序", " 市场:", GetTitle(), " 日期:", date, " 指标:", m_indicatorText }, "点右键操作 F8重新计算" };
+    return { { "历史行情报表,指标排序", " 市场:", GetTitle(), " 日期:", date, " 指标:", m_indicatorText }, Hint };
 }
 
 std::vector<CReportGrid::MenuLine> CReportAnalysisGrid::GetMenuLines() const

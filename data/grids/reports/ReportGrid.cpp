@@ -3,6 +3,7 @@
 #include "data/pages/ViewList.h"
 #include "data/store/history/BarAdjustment.h"
 #include "data/store/history/DataChecks.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
@@ -76,7 +77,18 @@ void CReportGrid::ShowContextMenu(CPoint at)
     menu.TrackPopupMenu(TPM_RIGHTBUTTON, at.x, at.y, Host);
 }
 
-void CReportGrid::NoteMissingDays() { m_lacksDays = LacksDaysUpTo(GetLastDay()); }
+void CReportGrid::NoteBasis()
+{
+    m_basis = FigureBasis::Now();
+    m_minute = GetMinuteOfDay();
+    m_lacksDays = LacksDaysUpTo(GetLastDay());
+}
+
+bool CReportGrid::HasOldPrices() const
+{
+    constexpr int usualMinutes = 10;
+    return GetLastDay() >= g_state.tradingDate && GetDayPartOfQuotes() == DayPart::Trading && GetMinuteOfDay() >= m_minute + usualMinutes;
+}
 
 void CReportGrid::RunAlone(std::function<void()> computation)
 {

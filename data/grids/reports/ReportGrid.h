@@ -5,6 +5,7 @@
 #include "data/controls/LongWork.h"
 #include "data/grids/GridUnitBase.h"
 #include "data/records/HistoryRecords.h"
+#include "data/store/FigureBasis.h"
 #include "platform/ui/Menu.h"
 
 #include <span>
@@ -34,6 +35,10 @@ public:
     using CGridUnitBase::CGridUnitBase;
 
     bool IsComputing() const { return m_isComputing; }
+    bool HasFigures() const { return m_basis.has_value(); }
+    void ForgetFigures() { m_basis.reset(); }
+    bool HasOldFigures() const { return m_basis != FigureBasis::Now() || HasOldList(); }
+    bool HasOldPrices() const; // today's have gone on for a while
     void RefreshCaption();
     void ShowContextMenu(CPoint at); // the chosen command goes to the host
 
@@ -44,12 +49,14 @@ protected:
         const char* text = "";
     };
     static constexpr const char* ProgressText = "正在计算，请稍等...";
+    static constexpr const char* Hint = "点右键操作 F8重新计算";
 
     virtual std::string GetTitle() const = 0;
     virtual std::vector<MenuLine> GetMenuLines() const = 0;
-    virtual int GetLastDay() const = 0; // that the figures should reach; 0: they need no local history
+    virtual int GetLastDay() const = 0;  // that the figures should reach; 0: they need no local history
+    virtual bool HasOldList() const = 0; // the user has added or removed instruments since
     std::string GetWarning() const override { return m_lacksDays ? " 本地日线数据不全" : ""; }
-    void NoteMissingDays(); // for each computation
+    void NoteBasis(); // for each computation
 
     // Messages are handled while a report computes. What they ask of it is put off until then, and only the last wish counts.
     void RunAlone(std::function<void()> computation);
@@ -57,8 +64,11 @@ protected:
     void Inform(std::string_view text) const;
     DayBars ReadCalendar() const; // says so when there is none
 
+    std::optional<FigureBasis> m_basis; // of the figures that show
+
 private:
     bool m_isComputing = false;
+    int m_minute = 0; // of the day, when they were computed
     bool m_lacksDays = false;
     std::function<void()> m_waiting;
 };

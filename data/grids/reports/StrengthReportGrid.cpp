@@ -18,21 +18,15 @@
 
 void CStrengthReportGrid::SetCategory(int block, int category)
 {
-    if (!ShowsList({ category, block })) {
-        m_base = IsSpecialCategory(category) ? -1 : g_stockTable->GetCodeIndex("999999", Shanghai);
-        m_baseFigures.fill(NoCellValue);
-    }
+    m_base = IsSpecialCategory(category) ? -1 : g_stockTable->GetCodeIndex("999999", Shanghai);
     CInstrumentReport::SetCategory(block, category);
 }
 
+// One without a row has no figures yet, and those of the rows are of an earlier hour.
 void CStrengthReportGrid::SetBase(int stock)
 {
-    const CodeRecord* code = g_stockTable->GetCodeRecord(stock);
-    m_base = code ? stock : -1;
-    m_baseFigures.fill(NoCellValue);
-    if (code)
-        ComputeInstrument(*code, m_baseFigures);
-    Redraw();
+    m_base = stock;
+    HasValue(GetFigure(stock, Close)) ? Redraw() : ReadListAgain();
 }
 
 void CStrengthReportGrid::SetBaseToCurrent()
@@ -52,7 +46,6 @@ void CStrengthReportGrid::Renumber(const Numbering& numberOf)
 size_t CStrengthReportGrid::Prepare()
 {
     constexpr int width = 7, priceWidth = 8, amountWidth = 9;
-    m_date = FindLastTradingDay(g_nHostToday);
     ResetColumns();
     m_columns.push_back({ "今日强", width });
     for (const int days : g_settings.rangeDays)
@@ -62,6 +55,13 @@ size_t CStrengthReportGrid::Prepare()
     m_columns.push_back({ "总金额", amountWidth });
     m_sort = {};
     return FigureCount;
+}
+
+void CStrengthReportGrid::RefreshSources(int)
+{
+    m_date = FindLastTradingDay(g_nHostToday);
+    if (const CodeRecord* base = g_stockTable->GetCodeRecord(m_base))
+        ComputeFigures(*base);
 }
 
 void CStrengthReportGrid::ComputeInstrument(const CodeRecord& code, std::span<double> figures)
@@ -76,7 +76,8 @@ void CStrengthReportGrid::ComputeInstrument(const CodeRecord& code, std::span<do
     const DayRecord& last = bars.back();
     const auto riseFrom = [&](double before) { return IsGiven(std::fabs(before)) ? PercentBetween(before, last.close) : NoCellValue; };
     const auto riseOver = [&](size_t days) { return riseFrom(days < bars.size() ? bars[bars.size() - 1 - days].close : 0); };
-    figures[Today] = riseFrom(GetCloseBefore(code, bars, bars.size() - 1));
+    if (last.date >= m_date) // else it is suspended
+        figures[Today] = riseFrom(GetCloseBefore(code, bars, bars.size() - 1));
     for (size_t span = 0; span < std::size(g_settings.rangeDays); ++span)
         figures[FirstSpan + span] = riseOver(static_cast<size_t>(g_settings.rangeDays[span]));
     figures[Year] = riseOver(bars.size() - CountBarsBefore(bars, last.date - oneYear));
@@ -89,21 +90,14 @@ void CStrengthReportGrid::ComputeInstrument(const CodeRecord& code, std::span<do
 
 // ---- Showing
 
-// Its row may have been computed hours ago, as the others have.
-double CStrengthReportGrid::GetBaseFigure(size_t figure) const
-{
-    const double ofRow = GetFigure(m_base, figure);
-    return HasValue(ofRow) ? ofRow : m_baseFigures[figure];
-}
-
 // Rows keep how much each instrument has risen. What the base has risen is subtracted only here, so another base needs no new
 // computation.
 double CStrengthReportGrid::GetSortNumber(int stock, int column) const
 {
     const size_t figure = static_cast<size_t>(column - FirstFigureColumn);
-    const double own = GetFigure(stock, figure);
-    const bool isRelative = figure <= Year && m_base >= 0 && HasValue(own) && HasValue(GetBaseFigure(figure));
-    return isRelative ? own - GetBaseFigure(figure) : own;
+    const double own = GetFigure(stock, figure), ofBase = GetFigure(m_base, figure);
+    const bool isRelative = figure <= Year && HasValue(own) && HasValue(ofBase);
+    return isRelative ? own - ofBase : own;
 }
 
 TableCell CStrengthReportGrid::MakeCell(const CodeRecord& code, size_t figure, double value)
@@ -127,15 +121,14 @@ std::vector<TableCell> CStrengthReportGrid::GetBaseLine() const
     for (int column = 0; column < FirstFigureColumn; ++column)
         cells.push_back(GetCell(m_base, column));
     for (size_t figure = 0; figure < FigureCount; ++figure)
-        cells.push_back(MakeCell(*code, figure, GetBaseFigure(figure)));
+        cells.push_back(MakeCell(*code, figure, GetFigure(m_base, figure)));
     return cells;
 }
 
 CGridUnitBase::Heading CStrengthReportGrid::GetHeading() const
 {
     const char* base = g_stockTable ? g_stockTable->GetNameByIndex(m_base) : nullptr;
-    return { { "强弱分析报表", " 市场:", GetTitle(), " 日期:", FormatDateWithWeekday(m_date), " 基准:", base ? base : "无" },
-        "点右键操作" };
+    return { { "强弱分析报表", " 市场:", GetTitle(), " 日期:", FormatDateWithWeekday(m_date), " 基准:", base ? base : "无" }, Hint };
 }
 
 std::vector<CReportGrid::MenuLine> CStrengthReportGrid::GetMenuLines() const

@@ -35,7 +35,7 @@ public:
             m_component.SendMessage(message, wParam, lParam);
         if (message == WM_GRID_RESETTABS)
             m_component.GetGrid().FollowOwnBlocks();
-        if (message == WM_REFRESH_VIEWS && m_component.GetGrid().HasOldBlocks())
+        if (message == WM_REFRESH_VIEWS && m_component.GetGrid().HasOldFigures())
             m_component.GetGrid().Recalculate();
         if (message == WM_UNIT_LAYOUTLOADED)
             m_component.GetGrid().MarkList({ static_cast<int>(lParam), static_cast<int>(wParam) });

@@ -92,8 +92,9 @@ TEST(GridCells, WhatNobodyHasToldIsNoZero)
 
     OneShare quiet; // nobody has traded it today
     quiet.row.quote = { .prevClose = 10 };
+    quiet.code.minuteVolume = 500;
     NoteFreshQuote(&quiet.code);
-    for (const auto& [column, text] : { std::pair(9, "0"), { 11, "0" }, { 36, "0.00" }, { 16, "--" } })
+    for (const auto& [column, text] : { std::pair(9, "0"), { 11, "0" }, { 36, "0.00" }, { 16, "--" }, { 35, "--" } })
         EXPECT_EQ(quiet.Text(column), text) << column;
     ForgetFreshQuotes();
 
@@ -213,6 +214,22 @@ TEST(GridCells, EveryFigureStandsInItsColumn)
              { 111, "25.93" }, { 112, "11.11" } })
         EXPECT_EQ(share.Text(one.column), one.text) << one.column;
     g_bHqConnected = false;
+}
+
+TEST(GridCells, HowFastAPriceRisesIsKnownFromItsOwnHost)
+{
+    CMadeMarket market;
+    OneShare share;
+    share.code.speed = 0.66f;
+    for (const bool isDomestic : { true, false }) {
+        share.row.isDomestic = isDomestic;
+        for (const bool isMainUp : { true, false }) {
+            g_bHqConnected = isMainUp;
+            g_bDsConnected = !isMainUp;
+            EXPECT_EQ(share.Text(46), isDomestic == isMainUp ? "0.66" : "--");
+        }
+    }
+    g_bDsConnected = false;
 }
 
 TEST(GridCells, FuturesCountContractsWhereSharesHaveEarnings)

@@ -132,6 +132,7 @@ TEST_F(ReportFigures, OfAnIntervalAtItsEdges)
     const Days days = DaysOf(Code(shares[3]), 20261221);
     ExpectCell(RowOf(shares[3]), "前收盘", Close(days, 1));
     ExpectCell(RowOf(shares[3]), "成交量", days.back().volume / 100.0);
+    ExpectCell(RowOf(shares[3]), "5日量变%", {}); // from that day to itself
 }
 
 TEST_F(ReportFigures, OfStrengthAgainstEachBase)
@@ -155,6 +156,8 @@ TEST_F(ReportFigures, OfStrengthAgainstEachBase)
         for (const size_t back : { 1, 7, 5, 10, 20, 299 })
             rises[back == 1 ? "今日强" : std::to_string(back) + "日强"] =
                 days.size() > back ? std::optional(Rise(Close(days), Close(days, back))) : std::nullopt;
+        if (!days.empty() && days.back().date < MadeMarketDate) // suspended
+            rises["今日强"].reset();
         const int yearAgo = days.empty() ? 0 : FirstFrom(days, days.back().date - 10000);
         rises["年强度"] = yearAgo ? std::optional(Rise(Close(days), days[static_cast<size_t>(yearAgo - 1)].close)) : std::nullopt;
         return rises;

@@ -436,7 +436,40 @@ TEST_F(ReportPage, WhatWasComputedBeforeTheOpeningOrTheCloseIsComputedAnewAfterI
     g_bHqConnected = false;
 }
 
-TEST_F(ReportPage, ARowThatIsTheBaseHasNoStrengthHoursLater)
+TEST_F(ReportPage, WhoAsksForAReportHoursLaterOrPressesF8SeesTodaysPricesAsTheyAreNow)
+{
+    const int share = Shares()[0], chosen = Shares()[3];
+    Days days = DaysOf(Code(share));
+    const int today = days.back().date;
+    g_state.tradingDate = today;
+    SetHostToday(today);
+    g_bHqConnected = true;
+    const auto rise = [&] {
+        days.back().close = days.back().high = days.back().close + 1;
+        ReplaceDays(Code(share), days);
+    };
+    for (const int report : { CommandHistoryReport, CommandStrengthReport, CommandRangeChangeReport }) {
+        for (const int hour : { 10, 14 }) {
+            const CMorningClock clock(today, hour);
+            Command(report);
+            ExpectCell(RowOf(share), "收盘", Close(days));
+            Shown().SortBy({ 3, false });
+            page.ShowInstrument(chosen);
+            rise();
+            page.OnActivateView(true, &page, nullptr);
+            page.SendMessage(WM_TIMER, CHisView::WaitingTimer);
+            ExpectCell(RowOf(share), "收盘", Close(days) - 1); // who only comes back from a chart goes on with his list
+            Command(CommandRecalculate);
+            ExpectCell(RowOf(share), "收盘", Close(days));
+            EXPECT_EQ(Shown().GetCurrentItem(), chosen);
+            EXPECT_EQ(Shown().GetSort().column, 3);
+            rise();
+        }
+    }
+    g_bHqConnected = false;
+}
+
+TEST_F(ReportPage, ABaseThatIsChosenHoursLaterIsOfTheSameTimeAsTheRows)
 {
     const int share = Shares()[0];
     Command(CommandStrengthReport);
@@ -446,6 +479,9 @@ TEST_F(ReportPage, ARowThatIsTheBaseHasNoStrengthHoursLater)
     page.ShowInstrument(share);
     Command(CommandMakeBase);
     ExpectCell(RowOf(share), "今日强", 0);
+    Shown<CStrengthReportGrid>().SetBase(g_stockTable->GetCodeIndex("399001", Shenzhen)); // it has no row
+    ExpectCell(RowOf(share), "收盘", Close(later));
+    EXPECT_EQ(Shown().GetCurrentItem(), share);
 }
 
 // Else changes would count from the day before the missing one.
@@ -578,17 +614,23 @@ TEST_F(ReportPage, WhatTheUserAddsToItsListIsThere)
     page.SendMessage(WM_REFRESH_VIEWS);
     EXPECT_TRUE(robot.WaitUntil([&] { return Shown().GetRows() == IndexList { Shares()[1] }; }, 30000));
 
-    const auto members = [this] { return Rows()[0].at("涨股比").substr(2); };
-    Command(CommandHotBlockReport);
-    Command(CommandFirstBlockKind + CHotBlockReportGrid::UserKind);
-    ASSERT_EQ(members(), "1");
-    keep({ Shares()[0], Shares()[1] });
-    Command(CommandHotBlockReport);
-    EXPECT_EQ(members(), "2");
-    keep({ Shares()[2], Shares()[3] });
-    const std::vector<Row> before = Rows();
-    Command(CommandHotBlockReport);
-    EXPECT_NE(Rows(), before) << "two others";
+    for (const auto kind : { CHotBlockReportGrid::UserKind, CHotBlockReportGrid::AllKinds }) {
+        const auto members = [this] {
+            const std::vector<Row> rows = Rows();
+            return std::ranges::find(rows, "自选股", [](const Row& row) { return row.at("板块名称"); })->at("涨股比").substr(2);
+        };
+        keep({ Shares()[1] });
+        Command(CommandHotBlockReport);
+        Command(CommandFirstBlockKind + kind);
+        ASSERT_EQ(members(), "1");
+        keep({ Shares()[0], Shares()[1] });
+        Command(CommandHotBlockReport);
+        EXPECT_EQ(members(), "2") << kind;
+        keep({ Shares()[2], Shares()[3] });
+        const std::vector<Row> before = Rows();
+        Command(CommandHotBlockReport);
+        EXPECT_NE(Rows(), before) << "two others";
+    }
 }
 
 TEST_F(ReportPage, OnADayWithoutTradingItShowsTheLastOne)
@@ -608,6 +650,15 @@ TEST_F(ReportPage, OnADayWithoutTradingItShowsTheLastOne)
 TEST_F(ReportPage, TheFirstIntervalReachesTheHostsDay)
 {
     const CMorningClock inTheWest(MadeMarketDate - 1);
+    Command(CommandRangeChangeReport);
+    EXPECT_TRUE(Heading().ends_with(" - 2026-12-25,五")) << Heading();
+
+    // It goes on to the next one, unless the user has chosen another.
+    SetHostToday(MadeMarketDate + 3);
+    Command(CommandRangeChangeReport);
+    EXPECT_TRUE(Heading().ends_with(" - 2026-12-28,一")) << Heading();
+    Shown<CIntervalReportGrid>().SetDateRange({ MadeMarketDate - 2, MadeMarketDate });
+    SetHostToday(MadeMarketDate + 4);
     Command(CommandRangeChangeReport);
     EXPECT_TRUE(Heading().ends_with(" - 2026-12-25,五")) << Heading();
 }
