@@ -215,8 +215,7 @@ void CHotBlockReportGrid::Recalculate(bool withFreshQuotes)
             ForgetBlocks(); // their figures are of another interval
         ListBlocks();
         const bool areQuotesComing = RefreshSources(withFreshQuotes);
-        const bool isOfThisDay = m_basis && m_basis->tableDay == g_state.tradingDate;
-        if (!areQuotesComing || isOfThisDay) // a new day begins with the quotes of a few instruments
+        if (!areQuotesComing || m_quoteDay == g_state.tradingDate) // a new day begins with the quotes of a few instruments
             RunStatistics();
     });
 }
@@ -322,6 +321,7 @@ void CHotBlockReportGrid::RunStatistics()
     const std::optional<Block> chosen = GetChosenBlock();
     CLongWork::Outcome outcome = CLongWork::Done;
     NoteBasis();
+    m_quoteDay = g_state.tradingDate;
     CQuoteRefreshQueue* queue = g_moduleServices.refreshQueue;
     m_isProvisional = IsTradeTimeNow(TradeTimeMargin) || (queue && !queue->IsIdle());
     if (IsOfToday()) {

@@ -66,6 +66,7 @@ private:
     bool m_hasRun = false;
     int m_kind = AllKinds;
     std::optional<DateRange> m_range; // none: today
+    int m_quoteDay = 0;               // that today's figures are of, also after a new login
     bool m_isProvisional = false;     // the market traded, or more was on its way
     std::vector<Block> m_blocks;
     std::optional<CategoryChoice> m_listToMark;

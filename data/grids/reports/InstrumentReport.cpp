@@ -38,9 +38,11 @@ void CInstrumentReport::Recalculate()
 void CInstrumentReport::ReadListAgain()
 {
     const int chosen = HasMark() ? GetCurrentItem() : -1; // the user may be about to open it
+    const bool hasLed = m_position.GetCurrent() == 0;
     CReportGrid::SetCategory(m_category.block, m_category.category);
     RunAlone([this] { Compute(true); });
-    SelectStock(chosen);
+    if (!hasLed || std::ranges::count(GetPageItems(), chosen)) // else the list would begin far below those that lead now
+        SelectStock(chosen);
 }
 
 void CInstrumentReport::Compute(bool isSameList)

@@ -469,6 +469,19 @@ TEST_F(ReportPage, WhoAsksForAReportHoursLaterOrPressesF8SeesTodaysPricesAsTheyA
     g_bHqConnected = false;
 }
 
+TEST_F(ReportPage, AListThatIsComputedAnewBeginsWithThoseThatLeadNow)
+{
+    Command(CommandStrengthReport);
+    Shown().SortBy({ 2, true });
+    const int leader = Shown().GetRows().front();
+    Days days = DaysOf(Code(leader));
+    days.back().close = days.back().low = days.back().close / 2;
+    ReplaceDays(Code(leader), days);
+    Command(CommandRecalculate);
+    EXPECT_NE(Shown().GetRows().front(), leader);
+    EXPECT_EQ(Shown().GetPageItems().front(), Shown().GetRows().front());
+}
+
 TEST_F(ReportPage, ABaseThatIsChosenHoursLaterIsOfTheSameTimeAsTheRows)
 {
     const int share = Shares()[0];
@@ -690,6 +703,7 @@ TEST_F(ReportPage, TheLargestMarketHasFiguresToItsLastInstrument)
 
 TEST_F(ReportPage, AfterANightTheHotBlocksAreThoseOfTheNewDay)
 {
+    const CMorningClock evening(MadeMarketDate, 18);
     const auto options = g_HostOptions;
     g_HostOptions.closedDay = 1; // nothing else computes them again
     g_state.tradingDate = MadeMarketDate;
@@ -709,6 +723,15 @@ TEST_F(ReportPage, AfterANightTheHotBlocksAreThoseOfTheNewDay)
     EXPECT_EQ(Rows(), before) << "most quotes of the day are still to come";
     page.SendMessage(WM_QUOTES_REFRESHED);
     EXPECT_NE(Rows(), before);
+
+    // A new login on the same day doesn't wait for them.
+    const std::vector<Row> untradedRows = Rows();
+    const QuoteRecord traded { .prevClose = 10, .open = 11, .high = 11, .low = 11, .last = 11 };
+    for (const int share : Shares())
+        g_stockTable->SetQuote(Code(share).market, share, &traded);
+    ResetRefreshStamps();
+    page.RenumberInstruments([](int stock) { return stock; });
+    EXPECT_TRUE(robot.WaitUntil([&] { return Rows() != untradedRows; }, 5000));
     g_shell.queueRefresh = queueRefresh;
     g_bHqConnected = false;
     g_HostOptions = options;
