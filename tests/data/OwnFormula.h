@@ -14,3 +14,10 @@ inline int ImportFormula(std::string_view text) // its number, or -1
     g_formulas->AutoImportExport(0, file, kind, number);
     return number;
 }
+
+inline void RewriteFormula(std::string_view text) // of the same name
+{
+    const std::string file = g_strUserPath + "own.txt";
+    files::Replace(file, text);
+    g_formulas->ImportFormulas(file, [](const std::string&) { return FormulaDouble::Replace; });
+}

@@ -155,5 +155,5 @@ void CRadarUnit::PaintRow(CDC* dc, int y, const RadarSignalRecord& signal) const
     g_GdiKit.DrawTextFormatted(dc, { NameLeft(width), y, PriceLeft(width) - gap, y + RowStep },
         GetCodeBlockColor(code, g_scheme[SchemeGridName]), DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS, "%.17s", code->name);
     g_GdiKit.TextOutPriceColored(dc, PriceLeft(width), y, signal.price, g_stockTable->GetPrevClose(code), GetPriceDecimals(code), 0);
-    g_GdiKit.TextOutFormatted(dc, SignalLeft(width), y, signalColor, "%s", GetWarnKindName(signal.kind).c_str());
+    g_GdiKit.TextOutFormatted(dc, SignalLeft(width), y, signalColor, "%s", signal.name.c_str());
 }

@@ -43,27 +43,6 @@ bool HasHighPremium(const CodeRecord& code, const QuoteRecord& quote, int hundre
     return std::abs(quote.last / quote.iopv - 1) * 10000 > hundredths;
 }
 
-// Stands for what a formula is tested with: an alarm that the user has changed is another alarm.
-float MakeMark(const ParameterValues& values, int period)
-{
-    constexpr size_t exactInFloat = 1 << 24;
-    auto mark = static_cast<size_t>(period);
-    for (const float value : values)
-        mark = mark * 31 + std::hash<float>()(value);
-    return static_cast<float>(mark % exactInFloat);
-}
-
-// The alarms by formula that the user has set: their kind and mark.
-std::vector<std::pair<int, float>> GetFormulaAlarms()
-{
-    std::vector<std::pair<int, float>> alarms;
-    for (FormulaAlarmRecord& slot : g_alarms.formulas) {
-        if (const tag_INDEXINFO* formula = slot.isEnabled ? slot.FindFormula() : nullptr)
-            alarms.emplace_back(WarnFirstFormula + formula->number, MakeMark(slot.GetValues(*formula), slot.period));
-    }
-    return alarms;
-}
-
 // In the morning the main host may still serve the day before.
 int GetJudgedDay(const CodeRecord& code)
 {
@@ -80,6 +59,14 @@ bool HasBarBegun(const CodeRecord& code, int slot, int before, int now)
     return MinuteToBarIndex(before, period, sessions) != MinuteToBarIndex(now, period, sessions);
 }
 
+void Append(CWarnEngine::Signals& signals, const RadarSignalRecord& signal)
+{
+    if (signals.size() == CWarnEngine::MostSignals)
+        signals.pop_front();
+    signals.push_back(signal);
+    signals.back().name = GetWarnKindName(signal.kind);
+}
+
 } // namespace
 
 void CWarnEngine::Reset()
@@ -87,6 +74,8 @@ void CWarnEngine::Reset()
     m_radar.clear();
     m_conditions.clear();
     m_bigVolumeHistory.clear();
+    m_toldPrices.clear();
+    m_toldFormulas.clear();
     ++m_numbering;
     Restart();
 }
@@ -280,9 +269,7 @@ bool CWarnEngine::StoreRadarSignal(RadarSignalRecord signal)
     if (g_alarms.radar.findsSeries && RecheckRadarSignal(signal))
         signal.kind = WarnVolumeSeries;
 
-    if (m_radar.size() == MostRadarSignals)
-        m_radar.pop_front();
-    m_radar.push_back(signal);
+    Append(m_radar, signal);
     return IsWanted(signal);
 }
 
@@ -329,39 +316,31 @@ void CWarnEngine::TestPriceAlarm(const CodeRecord& code, const QuoteRecord& quot
     const bool isAbove = item.crossesAverage && average + LeastPrice < last, isBelow = item.crossesAverage && last + LeastPrice < average;
     const struct
     {
-        WarnKind kind, pastKind;
+        WarnKind kind;
         bool holds;
         float limit = 0;
         bool lasts = holds; // until then it isn't told again
     } byFallingWeight[] = {
-        { WarnPremium, WarnPastPremium, HasHighPremium(code, quote, item.premium), static_cast<float>(item.premium) },
-        { WarnTurnover, WarnPastTurnover, hasTurnedOver, static_cast<float>(item.turnover) },
-        { WarnBelowAverage, WarnPastBelowAverage, isBelow && earlier > average + LeastPrice, 0, isBelow },
-        { WarnAboveAverage, WarnPastAboveAverage, isAbove && earlier + LeastPrice < average, 0, isAbove },
-        { WarnDownBreak, WarnPastDownBreak, IsGiven(item.downPrice) && last <= item.downPrice + PriceRounding, item.downPrice },
-        { WarnUpBreak, WarnPastUpBreak, IsGiven(item.upPrice) && last >= item.upPrice - PriceRounding, item.upPrice },
+        { WarnPremium, HasHighPremium(code, quote, item.premium), static_cast<float>(item.premium) },
+        { WarnTurnover, hasTurnedOver, static_cast<float>(item.turnover) },
+        { WarnBelowAverage, isBelow && earlier > average + LeastPrice, 0, isBelow },
+        { WarnAboveAverage, isAbove && earlier + LeastPrice < average, 0, isAbove },
+        { WarnDownBreak, IsGiven(item.downPrice) && last <= item.downPrice + PriceRounding, item.downPrice },
+        { WarnUpBreak, IsGiven(item.upPrice) && last >= item.upPrice - PriceRounding, item.upPrice },
     };
-
-    const int index = g_stockTable->GetGlobalIndex(&code);
-    for (RadarSignalRecord& old : m_conditions) {
-        if (old.index != index)
-            continue;
-        for (const auto& test : byFallingWeight) {
-            if (old.kind == test.kind && (!test.lasts || old.limit != test.limit))
-                old.kind = test.pastKind;
-        }
-    }
 
     // A quote gives one alarm at most. One that was told before, such as a turnover that stays reached all day, doesn't count: the next
     // kind has its turn.
     bool hasTold = false;
     for (const auto& test : byFallingWeight) {
-        if (test.holds && !hasTold) {
-            RadarSignalRecord signal = RadarSignalRecord::Now(code, quote, test.kind);
-            signal.action = GetAction(test.kind, item);
-            signal.limit = test.limit;
-            hasTold = AddConditionSignal(signal);
-        }
+        std::optional<float>& told = m_toldPrices[{ IdOf(code), test.kind }];
+        if (!test.lasts || told != test.limit)
+            told.reset();
+        if (!test.holds || told || hasTold)
+            continue;
+        told = test.limit;
+        hasTold = true;
+        Tell(code, quote, test.kind, GetAction(test.kind, item));
     }
 }
 
@@ -390,38 +369,20 @@ void CWarnEngine::TestFormulaAlarm(const CodeRecord& code, const QuoteRecord& qu
         if (barCount == 0 || !m_output.Calc(*formula, period, values, 1) || !IsSignal(m_output.Last(0)))
             continue;
 
-        RadarSignalRecord signal = RadarSignalRecord::Now(code, quote, WarnFirstFormula + formula->number);
-        signal.action = ActionNone;
-        signal.limit = MakeMark(values, period);
-        signal.day = GetJudgedDay(code);
-        if (AddConditionSignal(signal))
-            loadedPeriod = -1; // whoever was told may have used the engine
+        FormulaAlarm alarm { formula->number, period, values, g_formulas->GetText(ConditionFormula, formula->number) };
+        const int day = GetJudgedDay(code);
+        if (std::exchange(m_toldFormulas[std::move(alarm)][IdOf(code)], day) == day)
+            continue;
+        Tell(code, quote, WarnFirstFormula + formula->number, ActionNone);
+        loadedPeriod = -1; // whoever was told may have used the engine
     }
 }
 
-bool CWarnEngine::AddConditionSignal(const RadarSignalRecord& signal)
+void CWarnEngine::Tell(const CodeRecord& code, const QuoteRecord& quote, int kind, int action)
 {
-    const auto isSame = [&](const RadarSignalRecord& old) {
-        const bool isOfFormula = signal.kind >= WarnFirstFormula; // alarms on prices have become ones of the past where their limit differs
-        return old.index == signal.index && old.kind == signal.kind && (!isOfFormula || old.limit == signal.limit);
-    };
-    if (const auto same = std::ranges::find_if(m_conditions, isSame); same != m_conditions.end()) {
-        if (same->day == signal.day)
-            return false;
-        m_conditions.erase(same);
-    }
-    if (m_conditions.size() >= MostConditionSignals) {
-        // What holds or is wanted no longer makes room. The others stay: forgotten, they would be told again at once.
-        const auto past = std::ranges::find_if(m_conditions, [set = GetFormulaAlarms()](const RadarSignalRecord& old) {
-            return old.IsPast() || (old.kind >= WarnFirstFormula && std::ranges::count(set, std::pair(old.kind, old.limit)) == 0);
-        });
-        if (past == m_conditions.end())
-            return false;
-        m_conditions.erase(past);
-    }
-
-    m_conditions.push_back(signal);
+    RadarSignalRecord signal = RadarSignalRecord::Now(code, quote, kind);
+    signal.action = action;
+    Append(m_conditions, signal);
     if (onSignal)
         onSignal(WarnList::Conditions);
-    return true;
 }

@@ -9,6 +9,7 @@
 #include <deque>
 #include <functional>
 #include <map>
+#include <optional>
 #include <utility>
 
 class CWarnEngine
@@ -17,8 +18,7 @@ public:
     static constexpr int PollTimer = 8;
     static constexpr int PollTag = 43;
     static constexpr size_t BatchSize = 80;
-    static constexpr size_t MostRadarSignals = 2000;
-    static constexpr size_t MostConditionSignals = 1999;
+    static constexpr size_t MostSignals = 2000;    // of each list: then the oldest makes room
     using Signals = std::deque<RadarSignalRecord>; // oldest first
 
     void Reset();
@@ -53,15 +53,27 @@ private:
         int minute = 0;
     };
 
+    // Set otherwise, or with another text, it is another alarm.
+    struct FormulaAlarm
+    {
+        int number = 0;
+        int period = 0;
+        ParameterValues values {};
+        std::string text;
+        auto operator<=>(const FormulaAlarm&) const = default;
+    };
+
     void BuildWatchList();
     void AskExtended();
     bool StoreRadarSignal(RadarSignalRecord signal); // true when the user is to be told
     bool RecheckRadarSignal(const RadarSignalRecord& signal);
     void TestPriceAlarm(const CodeRecord& code, const QuoteRecord& quote, const WarnStockItem& item);
     void TestFormulaAlarm(const CodeRecord& code, const QuoteRecord& quote);
-    bool AddConditionSignal(const RadarSignalRecord& signal); // false: known already, or no room
+    void Tell(const CodeRecord& code, const QuoteRecord& quote, int kind, int action);
 
     Signals m_radar, m_conditions, m_bigVolumeHistory;
+    std::map<std::pair<InstrumentId, int>, std::optional<float>> m_toldPrices; // by kind, while it lasts: at the limit that was set
+    std::map<FormulaAlarm, std::map<InstrumentId, int>> m_toldFormulas;        // on which day
     IndexList m_watched;
     IndexList m_extendedDue; // of the batches so far; they have a link of their own
     size_t m_cursor = 0;

@@ -43,13 +43,9 @@ int GetConditionImage(const RadarSignalRecord& signal)
         return signal.Buys() ? BuyImage : SellImage;
     switch (signal.kind) {
     case WarnUpBreak:
-    case WarnAboveAverage:
-    case WarnPastUpBreak:
-    case WarnPastAboveAverage: return RiseImage;
+    case WarnAboveAverage: return RiseImage;
     case WarnDownBreak:
-    case WarnBelowAverage:
-    case WarnPastDownBreak:
-    case WarnPastBelowAverage: return FallImage;
+    case WarnBelowAverage: return FallImage;
     default: return BellImage;
     }
 }
@@ -183,7 +179,7 @@ void CWarnGPDlg::AddRow(const RadarSignalRecord& signal, const CodeRecord& code)
         signal.GetTimeText(),
         text::Format("%5.*f", GetPriceDecimals(&code), signal.price),
         text::Format("%-5d", signal.volume),
-        GetWarnKindName(signal.kind) + (marksFavorite ? "-自" : ""),
+        signal.name + (marksFavorite ? "-自" : ""),
     };
     const int image = IsRadar() ? GetWarnKindColorClass(signal.kind, signal.side) : GetConditionImage(signal);
     const int row = m_list.InsertItem(m_list.GetItemCount(), text::Field(code.name), image);

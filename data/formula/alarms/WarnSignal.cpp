@@ -14,7 +14,7 @@ constexpr const char* KindNames[WarnKindCount] = {
     "大买挂盘", "大卖挂盘", "量比突破", "价幅突破", "价幅跌破", "大量成交", "巨额成交", "单笔异涨",
     "单笔异跌", "低开长阳", "高开长阴", "今日新高", "今日新低", "价位上破", "价位下破", "换手突破",
     "高折溢率", "封涨停板", "封跌停板", "打开涨停", "打开跌停", "涨停至跌停", "跌停至涨停", "连续大量",
-    "分时线金叉", "分时线死叉", "价位上破", "价位下破", "换手突破", "高折溢率", "分时线金叉", "分时线死叉",
+    "分时线金叉", "分时线死叉",
 };
 
 constexpr WarnKind RisingKinds[] = {
@@ -40,7 +40,7 @@ RadarSignalRecord RadarSignalRecord::Now(const CodeRecord& code, const QuoteReco
 
 bool RadarSignalRecord::IsSame(const RadarSignalRecord& other) const
 {
-    return index == other.index && action == other.action && std::memcmp(&time, &other.time, sizeof time) == 0;
+    return index == other.index && kind == other.kind && std::memcmp(&time, &other.time, sizeof time) == 0;
 }
 
 std::string RadarSignalRecord::GetTimeText() const { return text::Format("%02d:%02d", time.wHour, time.wMinute); }
@@ -50,12 +50,9 @@ std::string GetWarnKindName(int kind)
     if (kind < WarnFirstFormula)
         return kind >= 0 && kind < WarnKindCount ? KindNames[kind] : "";
 
-    const int number = kind - WarnFirstFormula;
-    if (!g_formulas || number >= g_formulas->GetIndexNum(ConditionFormula))
-        return {};
-    const tag_INDEXINFO& formula = (*g_formulas)[ConditionFormula][number]; // also a deleted one: what it told stays in the list
-    const std::string_view name = text::Trim(formula.name);
-    return std::string(name.size() < 2 ? text::Trim(formula.code) : name);
+    const tag_INDEXINFO* formula = g_formulas->GetIndexInfo(ConditionFormula, kind - WarnFirstFormula);
+    const std::string_view name = text::Trim(formula->name);
+    return std::string(name.size() < 2 ? text::Trim(formula->code) : name);
 }
 
 WarnColorClass GetWarnKindColorClass(int kind, int side)

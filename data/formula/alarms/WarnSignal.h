@@ -34,13 +34,6 @@ enum WarnKind : int {
     WarnVolumeSeries,
     WarnAboveAverage,
     WarnBelowAverage,
-    // Alarms whose condition holds no longer, so that they may come again
-    WarnPastUpBreak,
-    WarnPastDownBreak,
-    WarnPastTurnover,
-    WarnPastPremium,
-    WarnPastAboveAverage,
-    WarnPastBelowAverage,
     WarnKindCount,
 
     WarnFirstFormula = 100, // plus the formula's number
@@ -59,18 +52,16 @@ struct RadarSignalRecord
     int side = WarnSideUnknown;
     int kind = WarnNothing;
     int action = ActionOfRadar;
-    float limit = 0; // what the user had set: an alarm that he has moved is another alarm
-    int day = 0;     // of an alarm by formula, which is told once a day
+    std::string name; // of the kind, as it was told
 
     static RadarSignalRecord Now(const CodeRecord& code, const QuoteRecord& quote, int kind);
-    bool IsSame(const RadarSignalRecord& other) const; // also if one of them has meanwhile become an alarm of the past
-    bool IsPast() const { return kind >= WarnPastUpBreak && kind < WarnKindCount; }
+    bool IsSame(const RadarSignalRecord& other) const;
     bool Buys() const { return action == ActionBuyAbove || action == ActionBuyBelow; }
     bool Sells() const { return action == ActionSellAbove || action == ActionSellBelow; }
     std::string GetTimeText() const;
 };
 
-std::string GetWarnKindName(int kind); // of a formula, too
+std::string GetWarnKindName(int kind); // also of a formula that there is
 WarnColorClass GetWarnKindColorClass(int kind, int side);
 
 int GetTradeSide(const QuoteRecord& quote);

@@ -70,22 +70,22 @@ TEST_F(Alarms, APriceIsToldOnceForEachCrossingAndNoTurnoverHidesIt)
     for (const float last : { 0.f, 10.1f, 10.2f, 10.3f, 10.1f, 10.25f, 10.25f })
         Deliver(Quote(last));
 
-    EXPECT_EQ(KindsOf(WarnList::Conditions), (Kinds { WarnTurnover, WarnPastUpBreak, WarnUpBreak }));
+    EXPECT_EQ(KindsOf(WarnList::Conditions), (Kinds { WarnTurnover, WarnUpBreak, WarnUpBreak }));
     EXPECT_EQ(engine.GetSignals(WarnList::Conditions).back().action, ActionSellAbove);
 }
 
-TEST_F(Alarms, AFullListForgetsWhatHoldsNoLongerAndTellsTheNextCrossing)
+TEST_F(Alarms, AFullListDropsItsOldestRowAndTellsTheNextCrossing)
 {
     g_alarms.prices.emplace_back(WarnStockItem::Of(code)).upPrice = 10.2f;
     size_t told = 0;
     engine.onSignal = [&](WarnList list) { told += list == WarnList::Conditions; };
-    constexpr size_t crossings = CWarnEngine::MostConditionSignals + 5;
+    constexpr size_t crossings = CWarnEngine::MostSignals + 5;
     for (size_t i = 0; i < crossings; ++i) {
         Deliver(Quote(10.3f));
         Deliver(Quote(10.1f));
     }
     EXPECT_EQ(told, crossings);
-    EXPECT_EQ(engine.GetSignals(WarnList::Conditions).size(), CWarnEngine::MostConditionSignals);
+    EXPECT_EQ(engine.GetSignals(WarnList::Conditions).size(), CWarnEngine::MostSignals);
 }
 
 TEST_F(Alarms, AnAlarmThatWasMovedIsToldThoughNoQuoteLayBetweenItsPrices)
@@ -96,7 +96,7 @@ TEST_F(Alarms, AnAlarmThatWasMovedIsToldThoughNoQuoteLayBetweenItsPrices)
     item.upPrice = 10.4f;
     Deliver(Quote(10.5f));
     Deliver(Quote(10.6f));
-    EXPECT_EQ(KindsOf(WarnList::Conditions), (Kinds { WarnPastUpBreak, WarnUpBreak }));
+    EXPECT_EQ(KindsOf(WarnList::Conditions), (Kinds { WarnUpBreak, WarnUpBreak }));
 }
 
 TEST_F(Alarms, APremiumNeedsAValueToBeMeasuredBy)
@@ -124,7 +124,7 @@ TEST_F(Alarms, TheAverageIsCrossedInBothDirections)
         code.speed = speed;
         Deliver(quote);
     }
-    EXPECT_EQ(KindsOf(WarnList::Conditions), (Kinds { WarnPastAboveAverage, WarnBelowAverage }));
+    EXPECT_EQ(KindsOf(WarnList::Conditions), (Kinds { WarnAboveAverage, WarnBelowAverage }));
 }
 
 TEST_F(Alarms, TheAverageOfAnIndexIsCrossedWhereItsChartShowsIt)
@@ -291,9 +291,33 @@ TEST_F(Alarms, AFormulaMayGetAnotherCode)
     g_alarms.formulas[0] = slot;
     AnnounceFormulaChanged({ .kind = ConditionFormula, .code = "AFTER" }, { .kind = ConditionFormula, .code = "LATER" });
     EXPECT_STREQ(g_alarms.formulas[0].code, "LATER");
+}
 
-    slot.FindFormula()->status |= DeletedFormula;
-    EXPECT_EQ(GetWarnKindName(WarnFirstFormula + slot.number), "AFTER") << "signals that it gave stay in the list";
+TEST_F(Alarms, AFormulaThatWasRewrittenIsAnotherAlarmAndItsRowsKeepTheirName)
+{
+    const auto formula = [](const char* name, const char* condition) {
+        return text::Format("[UPP]\r\nname=%s\r\nkind=condition\r\nformula=\r\n    X:%s;\r\n", name, condition);
+    };
+    ASSERT_GE(ImportFormula(formula("任何价格", "CLOSE>0")), 0);
+    g_alarms.prices.push_back(WarnStockItem::Of(code));
+    g_alarms.formulas[0] = { .number = 0, .isEnabled = true, .code = "UPP" };
+    QuoteRecord quote = Quote(10);
+    const auto names = [&] {
+        ++quote.volume;
+        Deliver(quote);
+        std::string all;
+        for (const RadarSignalRecord& signal : engine.GetSignals(WarnList::Conditions))
+            all += signal.name + " ";
+        return all;
+    };
+    EXPECT_EQ(names(), "任何价格 ");
+    RewriteFormula(formula("一元以上", "CLOSE>1"));
+    EXPECT_EQ(names(), "任何价格 一元以上 ");
+    EXPECT_EQ(names(), "任何价格 一元以上 ");
+    RewriteFormula(formula("百元以上", "CLOSE>100"));
+    EXPECT_EQ(names(), "任何价格 一元以上 ");
+    Formula(ConditionFormula, "UPP").status |= DeletedFormula;
+    EXPECT_EQ(names(), "任何价格 一元以上 ");
 }
 
 TEST_F(Alarms, AFormulaIsToldAnewWithAnotherNumberAndOnesItGotSinceHaveTheirOwn)
@@ -337,21 +361,27 @@ TEST_F(Alarms, AFormulaIsToldAnewWithAnotherNumberAndOnesItGotSinceHaveTheirOwn)
     g_state.tradingDate = today;
 }
 
-TEST_F(Alarms, AFullListForgetsFormulasThatAreSetOtherwise)
+TEST_F(Alarms, AFullListOfWhatStillHoldsTellsTheNextAlarmAndNoneTwice)
 {
     ASSERT_GE(ImportFormula("[UPP]\r\nkind=condition\r\nparameter=P,5,1,99,1\r\nformula=\r\n    X:P>0;\r\n"), 0);
-    WarnStockItem& item = g_alarms.prices.emplace_back(WarnStockItem::Of(code));
-    QuoteRecord quote = Quote(10);
-    for (float p = 1; p < 4;) {
-        for (FormulaAlarmRecord& slot : g_alarms.formulas)
-            slot = { .number = 0, .isEnabled = true, .code = "UPP", .values = { p += 0.001f } };
-        ++quote.volume;
-        Deliver(quote);
-    }
-    EXPECT_EQ(engine.GetSignals(WarnList::Conditions).size(), CWarnEngine::MostConditionSignals);
-    item.upPrice = 9;
-    Deliver(quote);
+    for (size_t i = 0; i < FormulaAlarmCount; ++i)
+        g_alarms.formulas[i] = { .number = 0, .isEnabled = true, .code = "UPP", .values = { static_cast<float>(i + 1) } };
+    IndexList watched = GetCategoryCodes(-1, CategoryAShares);
+    for (const int index : watched)
+        g_alarms.prices.push_back(WarnStockItem::Of(Code(index)));
+    size_t told = 0;
+    engine.onSignal = [&](WarnList list) { told += list == WarnList::Conditions; };
+    engine.Judge(watched);
+    ASSERT_GT(told, CWarnEngine::MostSignals);
+
+    const size_t before = told;
+    for (WarnStockItem& item : g_alarms.prices)
+        item.upPrice = item.Is(code) ? 0.01f : 0;
+    engine.Restart();
+    engine.Judge(watched);
+    EXPECT_EQ(told, before + 1);
     EXPECT_EQ(engine.GetSignals(WarnList::Conditions).back().kind, WarnUpBreak);
+    EXPECT_EQ(engine.GetSignals(WarnList::Conditions).size(), CWarnEngine::MostSignals);
 }
 
 TEST_F(Alarms, APriceMadeOfAPercentageIsRoundedLikeALimit)
