@@ -1,6 +1,7 @@
 #include "data/shell/KeyWizard.h"
 
 #include "data/bridge/FormulaStart.h"
+#include "data/formula/alarms/WarnEngine.h"
 #include "data/frame/FrameEvents.h"
 #include "data/frame/ModelessDialogs.h"
 #include "data/manage/CategoryNames.h"
@@ -184,6 +185,7 @@ const std::vector<KeyWizardEntry>& KeyWizardTable()
 static const FrameMessageHandler followsFormulas(WM_UNIT_FORMULASCHANGED, [](CWnd&, WPARAM, LPARAM) {
     FillIndicatorShortcuts();
     RebuildIndicatorTrees();
+    g_warnEngine.Restart();
     g_viewList.SendToAll(WM_UNIT_FORMULASCHANGED);
     g_modelessDialogs.SendToAll(WM_UNIT_FORMULASCHANGED);
     return 0;

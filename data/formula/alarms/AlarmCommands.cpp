@@ -9,6 +9,7 @@
 #include "data/frame/ModelessDialogs.h"
 #include "data/ids/FrameCommands.h"
 #include "data/pages/ChartStates.h"
+#include "data/pages/UnitView.h"
 #include "data/pages/ViewList.h"
 #include "data/pages/unit/UnitMessages.h"
 #include "data/quote/LinkSupervisor.h"
@@ -18,6 +19,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
+#include "platform/ui/Session.h"
 #include "platform/ui/View.h"
 
 namespace
@@ -61,25 +63,33 @@ void TakeExtendedQuotes()
 }
 
 // A minimized terminal stays so: whatever comes back from there takes the keyboard, and what the user types in another program would go
-// into it as an order. A new list comes up without it; one that is there stays as the user has left it.
+// into it as an order. A new list comes up without it, and once his hand rests: a click that is under way is for what he sees there.
 template <typename List>
-void TellList(bool opens)
+void BringUp()
 {
-    if (List* list = g_modelessDialogs.Find<List>()) {
-        list->PostMessage(WM_RADAR_SIGNAL);
-        return;
-    }
-    CWnd* frame = GetMainWnd();
-    if (!opens || !frame)
+    constexpr std::uint64_t rest = 500; // milliseconds
+    List* list = g_modelessDialogs.Find<List>();
+    if (!list || list->IsWindowVisible() || GetIdleMilliseconds() < rest)
         return;
 
     // The user may be typing an order, or a code in the corner where the list comes up.
-    CWnd* inUse = CWnd::GetActiveWindow();
-    g_modelessDialogs.Show<List>(frame, SW_SHOWNOACTIVATE);
+    CWnd *frame = GetMainWnd(), *inUse = CWnd::GetActiveWindow();
+    list->ShowWindow(SW_SHOWNOACTIVATE);
     if (!inUse)
         frame->FlashWindow(true);
     else if (inUse != frame)
         inUse->BringWindowToTop();
+}
+
+// One that is there stays as the user has left it.
+template <typename List>
+void TellList(bool opens)
+{
+    if (List* list = g_modelessDialogs.Find<List>())
+        list->PostMessage(WM_RADAR_SIGNAL);
+    else if (opens && GetMainWnd())
+        g_modelessDialogs.Show<List>(GetMainWnd(), SW_HIDE);
+    BringUp<List>();
 }
 
 void Announce(WarnList list)
@@ -105,7 +115,11 @@ ChartStates::PriceAlarm FindPriceAlarm(const CodeRecord* code)
     return item ? ChartStates::PriceAlarm { item->upPrice, item->downPrice } : ChartStates::PriceAlarm();
 }
 
-const FrameTimer pollTimer(CWarnEngine::PollTimer, PollMilliseconds, [] { g_warnEngine.Poll(); });
+const FrameTimer pollTimer(CWarnEngine::PollTimer, PollMilliseconds, [] {
+    BringUp<CRadarListDlg>();
+    BringUp<CConditionListDlg>();
+    g_warnEngine.Poll();
+});
 const FrameReply mainReply(FrameReply::MainHost, CWarnEngine::PollTag, TakeMainQuotes);
 const FrameReply extendedReply(FrameReply::SecondHost, CWarnEngine::PollTag, TakeExtendedQuotes);
 const FrameReply mainDays(FrameReply::MainHost, CMissingDays::ReplyTag, [] { g_warnEngine.TakeMissingDays(0); });
@@ -146,8 +160,7 @@ void TakeChanges()
     g_warnEngine.Restart();
     if (auto* list = g_modelessDialogs.Find<CRadarListDlg>())
         list->Fill(); // the settings say which signals it shows, and how
-    if (CView* page = g_viewList.ActiveView())
-        page->SendMessage(WM_UNIT_REPAINTALL);
+    SendToUnitViews(WM_UNIT_REPAINTALL);
 }
 
 bool RunSheet(CWnd& frame, std::string_view title, std::initializer_list<CPropertyPage*> pages)

@@ -10,6 +10,7 @@
 #include "data/grids/ranking/MultiUnitDlg.h"
 #include "data/ids/FrameCommands.h"
 #include "data/manage/SelectInstrumentDlg.h"
+#include "data/pages/ChartStates.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitMessages.h"
 #include "data/pages/unit/UnitTypes.h"
@@ -21,6 +22,7 @@
 #include "data/shell/KeyWizard.h"
 #include "data/shell/MainStatusBar.h"
 #include "quotehost/MarketEvents.h"
+#include "tests/data/OwnFormula.h"
 #include "tests/data/shell/Life.h"
 
 #include <set>
@@ -251,6 +253,64 @@ TEST_F(Alarms, FormulasKnowTodayWhenTheirDaysCameBeforeItBegan)
     });
     frame->SendMessage(WM_COMMAND, CommandSetPriceAlarm);
     g_hostClockOffset[0] = 0;
+}
+
+TEST_F(Alarms, AFormulaThatIsChangedAfterTheCloseIsTriedAtOnce)
+{
+    const auto formula = [](const char* condition) {
+        return text::Format("[UPP]\r\nkind=condition\r\nformula=\r\n    X:%s;\r\n", condition);
+    };
+    constexpr int evening = 18 * 3600;
+    StartHost(MadeMarketDate, evening);
+    Start({ "connect" });
+    ASSERT_TRUE(robot.WaitUntil([] { return g_bHqConnected != 0; }, patience));
+    ASSERT_GE(ImportFormula(formula("CLOSE<0")), 0);
+    g_alarms.formulas[0] = { .number = 0, .isEnabled = true, .code = "UPP" };
+    WarnStockItem& item = g_alarms.prices.emplace_back(WarnStockItem::Of(*Bank()));
+    item.upPrice = 0.01f; // shows when the quote has come
+    frame->SendMessage(WM_COMMAND, CommandToggleAlarms);
+    ASSERT_TRUE(robot.WaitUntil([] { return Count() == 1; }, patience));
+
+    RewriteFormula(formula("CLOSE>0"));
+    frame->SendMessage(WM_UNIT_FORMULASCHANGED); // as the manager of formulas tells it
+    EXPECT_TRUE(robot.WaitUntil([] { return Count() == 2; }, patience));
+}
+
+TEST_F(Alarms, ChartsOfAllPagesDrawThePricesThatWereSetOnAnother)
+{
+    Start({ "offline" });
+    HearMessages();
+    g_settings.conditionAlarms = true; // nothing offers to start it
+    OpenCodeInCurrentComView(Bank());
+    frame->SendMessage(WM_COMMAND, CommandIntradayPage);
+    robot.Rest();
+    const CView* page = g_viewList.ActiveView();
+    frame->SendMessage(WM_COMMAND, CommandQuotesPage);
+    robot.Rest();
+    ASSERT_NE(g_viewList.ActiveView(), page);
+    std::set<const CodeRecord*> drawn;
+    g_charts.findPriceAlarm = [&](const CodeRecord* code) {
+        drawn.insert(code);
+        return ChartStates::PriceAlarm();
+    };
+    InDialog<CPropertySheet>([](CPropertySheet& sheet) { sheet.PressButton(IDOK); });
+    frame->SendMessage(WM_COMMAND, CommandAlarmSettings);
+    EXPECT_TRUE(drawn.contains(Bank()));
+}
+
+TEST_F(Alarms, ANewListWaitsUntilTheUsersHandRests)
+{
+    Start({ "offline" });
+    g_settings.conditionAlarms = true;
+    g_alarms.prices.emplace_back(WarnStockItem::Of(*Bank())).upPrice = 1;
+    const QuoteRecord quote { .prevClose = 10, .last = 10 };
+    g_stockTable->SetQuote(Bank()->market, Bank()->index, &quote);
+    robot.MoveTo(*frame, { 300, 300 });
+    g_warnEngine.CheckConditionAlarms(*Bank());
+    const auto* list = g_modelessDialogs.Find<CConditionListDlg>();
+    ASSERT_TRUE(list);
+    EXPECT_FALSE(list->IsWindowVisible());
+    EXPECT_TRUE(robot.WaitUntil([&] { return list->IsWindowVisible(); }, patience));
 }
 
 TEST_F(Alarms, TheUpperArrowsRaiseThePrice)
