@@ -114,7 +114,7 @@ bool TypesForPage(const MSG& message)
     const bool isPlain = typedInto && !typedInto->TakesInputMethod();
     // An order's form over the page is given up, as for a click beside it: it would take the keys behind the code.
     const HWND frame = page->GetTopLevelParent()->m_hWnd;
-    const bool hasGivenUp = SendMessage(GetWaitingDialog(), WM_MOUSEACTIVATE, frame, MAKELPARAM(HTNOWHERE, WM_CHAR));
+    const bool hasGivenUp = SendMessage(GetWaitingDialog(), WM_USERGOESON, frame, WM_CHAR);
     page->SetFocus();
     if (hasGivenUp)
         TypeBehind({ &*typed, 1 });

@@ -14,6 +14,7 @@
 #include "modules/utilkit/UtilKit.h"
 #include "platform/base/CodePages.h"
 #include "platform/base/Text.h"
+#include "platform/ui/ModalDialogs.h"
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
@@ -237,7 +238,7 @@ std::vector<KeyWizardItem> MatchKeyWizardInput(std::string_view input, const Key
 
 BEGIN_MESSAGE_MAP(CKeyWizardDlg, CDialog)
     ON_WM_ERASEBKGND()
-    ON_WM_MOUSEACTIVATE()
+    ON_MESSAGE(WM_USERGOESON, OnUserGoesOn)
     ON_EN_CHANGE(InputEdit, OnTyped)
     ON_LBN_DBLCLK(MatchList, OnRowDoubleClicked)
 END_MESSAGE_MAP()
@@ -307,10 +308,8 @@ bool CKeyWizardDlg::OnEraseBkgnd(CDC* dc)
 }
 
 // Who clicks beside the wizard has given up what was typed: the next code begins anew.
-int CKeyWizardDlg::OnMouseActivate(CWnd*, unsigned hit, unsigned)
+LRESULT CKeyWizardDlg::OnUserGoesOn(WPARAM, LPARAM)
 {
-    if (hit != HTNOWHERE)
-        return 0;
     EndDialog(IDCANCEL);
     return 1;
 }

@@ -59,7 +59,7 @@ protected:
     void OnOK() override;
     bool PreTranslateMessage(MSG* message) override;
     bool OnEraseBkgnd(CDC* dc);
-    int OnMouseActivate(CWnd* window, unsigned hit, unsigned message);
+    LRESULT OnUserGoesOn(WPARAM, LPARAM);
     void OnTyped();
     void OnRowDoubleClicked() { OnOK(); }
     DECLARE_MESSAGE_MAP()

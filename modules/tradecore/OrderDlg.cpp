@@ -40,7 +40,7 @@ BEGIN_MESSAGE_MAP(COrderDlg, CDialog)
     ON_WM_CTLCOLOR()
     ON_WM_TIMER()
     ON_WM_DESTROY()
-    ON_WM_MOUSEACTIVATE()
+    ON_MESSAGE(WM_USERGOESON, OnUserGoesOn)
     ON_EN_CHANGE(CodeEdit, OnCodeTyped)
     ON_EN_CHANGE(PriceEdit, OnPriceTyped)
     ON_EN_CHANGE(QuantityEdit, OnQuantityTyped)
@@ -346,45 +346,10 @@ void COrderDlg::OnOK()
         if (GetFocus() == GetDlgItem(control) && IsForPage(control))
             return LeaveToPage(GetDlgItemText(control), VK_RETURN);
     }
-    // It was meant for what has opened the form, as the second of two quick Returns or clicks, or typed before anybody saw the form.
-    if (m_unreadTicks > 0 || HasKeyWaited()) {
-        m_unreadTicks = readTicks;
-        m_isUnsent = true;
-        if (auto* field = dynamic_cast<CEdit*>(GetFocus()))
-            field->SetSel(0, -1); // he may type it again
+    const std::optional<Order> order = HasSeenForm() ? ReadOrder() : std::nullopt;
+    if (!order || !HasSeenOffer())
         return;
-    }
-    if (!m_terms)
-        return Refuse("请输入正确的沪深证券代码!", CodeEdit);
-    const std::optional<double> at = ReadTypedNumber(GetDlgItemText(PriceEdit));
-    if (!at)
-        return Refuse("请输入正确的委托价格!", PriceEdit);
     const std::string quantity(text::Trim(GetDlgItemText(QuantityEdit)));
-    const CWnd* field = GetFocus();
-    if (field == GetDlgItem(CodeEdit) || (quantity.empty() && field == GetDlgItem(PriceEdit)))
-        return GoTo(QuantityEdit); // it comes next: the code brings its price along, and a quantity there was for another one
-    const std::optional<int> count = ReadTypedQuantity(quantity);
-    if (!count && !quantity.empty())
-        return Refuse("请输入正确的委托数量!", QuantityEdit);
-    if (count.value_or(0) <= 0) {
-        std::string why = g_paperClient.CheckOrder(*m_terms, GetSide(), *at, m_terms->lot);
-        if (why.empty() && GetSide() == PaperSell && !isPreset)
-            why = g_paperClient.GetBook().CheckSale(m_terms->stock, 1);
-        return RefuseOrder(why.empty() ? "委托数量必须大于0!" : why);
-    }
-    if (m_offerDay != g_paperClient.GetBook().Now().date)
-        m_offerDay = 0; // the form was left open over night
-    FollowQuote();
-    if (m_price.isOffered && g_paperClient.GetBook().tradingDay() > 0 && !HasFreshQuote()) // the host is there, so one will come
-        return Refuse("行情还没有到,请稍候再委托!", QuantityEdit);
-    if (m_price.unreadTicks > 0 || m_quantity.unreadTicks > 0) {
-        m_isNamed = true;
-        const std::string changed = m_quantity.unreadTicks > 0
-            ? "委托价格和数量刚变为" + GetDlgItemText(PriceEdit) + "和" + GetDlgItemText(QuantityEdit)
-            : "委托价格刚变为" + GetDlgItemText(PriceEdit);
-        m_price.unreadTicks = m_quantity.unreadTicks = 0; // he reads them here
-        return Refuse(changed + ",请核对后再委托!", QuantityEdit);
-    }
     const bool isMeant = ConfirmQuantity(quantity);
     if (!IsWindowVisible()) // he has given it up meanwhile
         return;
@@ -392,10 +357,73 @@ void COrderDlg::OnOK()
         return LeaveToPage(quantity, VK_RETURN);
     side = GetSide();
     if (!isPreset)
-        return PlaceOrders(*at, *count);
-    if (const std::string why = g_paperClient.AddPreset(*m_terms, side, *at, *count); !why.empty())
+        return PlaceOrders(order->price, order->quantity);
+    if (const std::string why = g_paperClient.AddPreset(*m_terms, side, order->price, order->quantity); !why.empty())
         return RefuseOrder(why);
     CDialog::OnOK();
+}
+
+// Else the key was meant for what has opened the form, as the second of two quick Returns or clicks, or typed before anybody saw the form.
+bool COrderDlg::HasSeenForm()
+{
+    if (m_unreadTicks == 0 && !HasKeyWaited())
+        return true;
+    m_unreadTicks = readTicks;
+    m_isUnsent = true;
+    if (auto* field = dynamic_cast<CEdit*>(GetFocus()))
+        field->SetSel(0, -1); // he may type it again
+    return false;
+}
+
+// None: the form says what is wrong, or has gone on to the quantity.
+std::optional<COrderDlg::Order> COrderDlg::ReadOrder()
+{
+    const auto refuse = [this](std::string_view why, int control) {
+        Refuse(why, control);
+        return std::nullopt;
+    };
+    if (!m_terms)
+        return refuse("请输入正确的沪深证券代码!", CodeEdit);
+    const std::optional<double> at = ReadTypedNumber(GetDlgItemText(PriceEdit));
+    if (!at)
+        return refuse("请输入正确的委托价格!", PriceEdit);
+    const std::string quantity(text::Trim(GetDlgItemText(QuantityEdit)));
+    const CWnd* field = GetFocus();
+    if (field == GetDlgItem(CodeEdit) || (quantity.empty() && field == GetDlgItem(PriceEdit))) {
+        GoTo(QuantityEdit); // it comes next: the code brings its price along, and a quantity there was for another one
+        return {};
+    }
+    const std::optional<int> count = ReadTypedQuantity(quantity);
+    if (!count && !quantity.empty())
+        return refuse("请输入正确的委托数量!", QuantityEdit);
+    if (count.value_or(0) > 0)
+        return Order { *at, *count };
+    std::string why = g_paperClient.CheckOrder(*m_terms, GetSide(), *at, m_terms->lot);
+    if (why.empty() && GetSide() == PaperSell && !isPreset)
+        why = g_paperClient.GetBook().CheckSale(m_terms->stock, 1);
+    RefuseOrder(why.empty() ? "委托数量必须大于0!" : why);
+    return {};
+}
+
+// What the form offers may be old, or have just changed.
+bool COrderDlg::HasSeenOffer()
+{
+    if (m_offerDay != g_paperClient.GetBook().Now().date)
+        m_offerDay = 0; // the form was left open over night
+    FollowQuote();
+    if (m_price.isOffered && g_paperClient.GetBook().tradingDay() > 0 && !HasFreshQuote()) { // the host is there, so one will come
+        Refuse("行情还没有到,请稍候再委托!", QuantityEdit);
+        return false;
+    }
+    if (m_price.unreadTicks == 0 && m_quantity.unreadTicks == 0)
+        return true;
+    m_isNamed = true;
+    const std::string changed = m_quantity.unreadTicks > 0
+        ? "委托价格和数量刚变为" + GetDlgItemText(PriceEdit) + "和" + GetDlgItemText(QuantityEdit)
+        : "委托价格刚变为" + GetDlgItemText(PriceEdit);
+    m_price.unreadTicks = m_quantity.unreadTicks = 0; // he reads them here
+    Refuse(changed + ",请核对后再委托!", QuantityEdit);
+    return false;
 }
 
 // Also an index.
@@ -444,9 +472,9 @@ void COrderDlg::LeaveToPage(const std::string& typed, int key)
 }
 
 // He chooses the next share with the mouse, or types its code into a list beside the page.
-int COrderDlg::OnMouseActivate(CWnd* clicked, unsigned hit, unsigned message)
+LRESULT COrderDlg::OnUserGoesOn(WPARAM to, LPARAM message)
 {
-    if (hit != HTNOWHERE || !clicked || (!m_isUnsent && message != WM_CHAR))
+    if (!to || (!m_isUnsent && message != WM_CHAR))
         return 0;
     EndDialog(IDCANCEL);
     return 1;

@@ -35,9 +35,15 @@ private:
         int unreadTicks = 0;    // until the user can have read what the form has changed by itself
     };
 
+    struct Order
+    {
+        double price;
+        int quantity;
+    };
+
     void GiveUp();
     void NoteHand();
-    int OnMouseActivate(CWnd* clicked, unsigned hit, unsigned message);
+    LRESULT OnUserGoesOn(WPARAM to, LPARAM message);
     void OnCodeTyped();
     void OnSideChosen();
     void OnPriceTyped();
@@ -59,6 +65,9 @@ private:
     void ShowRoom();
     int GetSide() const;
     static std::optional<PaperTerms> FindByCode(const std::string& typed);
+    bool HasSeenForm();
+    std::optional<Order> ReadOrder();
+    bool HasSeenOffer();
     bool ConfirmQuantity(const std::string& quantity);
     bool IsForPage(int control) const;
     void LeaveToPage(const std::string& typed, int key);

@@ -380,7 +380,7 @@ int CWnd::RunModalLoop()
         owner->EnableWindow(true);
     // The keyboard wizard gives up the code that it has interrupted, as for a click beside it: the next one would be added to that.
     if (window.unaskedSince)
-        ::SendMessage(GetWaitingDialog(), WM_MOUSEACTIVATE, 0, HTNOWHERE);
+        ::SendMessage(GetWaitingDialog(), WM_USERGOESON);
     if (GetActiveWindow() == this || (!GetActiveWindow() && !input::IsUserElsewhere())) {
         // A notice of the main window may have come up over a dialog that has nothing to do with it. And an owner that another dialog
         // holds disabled takes no keys: they go on in that dialog.

@@ -2,6 +2,7 @@
 
 #include "platform/ui/App.h"
 #include "platform/ui/KeyGuard.h"
+#include "platform/ui/ModalDialogs.h"
 #include "platform/ui/native/Control.h"
 #include "platform/ui/native/Input.h"
 #include "platform/ui/native/Keys.h"
@@ -156,7 +157,7 @@ bool RaiseDialogOf(CWnd::Window& blocked, std::uint32_t message)
     CWnd::Window* dialog = DialogOf(blocked);
     if (!dialog)
         return false;
-    if (SendMessage(dialog->handle, WM_MOUSEACTIVATE, blocked.TopLevel()->handle, MAKELPARAM(HTNOWHERE, static_cast<int>(message))))
+    if (SendMessage(dialog->handle, WM_USERGOESON, blocked.TopLevel()->handle, message))
         return true;
     MessageBeep();
     dialog->wnd->SetActiveWindow();

@@ -1,3 +1,4 @@
+#include "platform/ui/ModalDialogs.h"
 #include "platform/ui/Robot.h"
 #include "platform/ui/Ui.h"
 
@@ -324,7 +325,7 @@ TEST(MenuBar, OpensByTheClickThatEndsADialog)
     {
         LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
         {
-            if (message != WM_MOUSEACTIVATE)
+            if (message != WM_USERGOESON)
                 return CWnd::WindowProc(message, wParam, lParam);
             EndModalLoop(IDCANCEL);
             return 1;
