@@ -100,6 +100,11 @@ void CWarnEngine::Restart()
     m_extendedDue.clear();
     m_work.clear();
     m_missingDays.ForgetRequests();
+    // Deleted and set again, it is another alarm.
+    std::erase_if(m_toldPrices, [](const auto& told) {
+        return std::ranges::none_of(g_alarms.prices,
+            [&id = told.first](const WarnStockItem& item) { return item.market == id.market && text::Field(item.code) == id.code; });
+    });
 }
 
 void CWarnEngine::AddRadarUnit()
@@ -333,7 +338,7 @@ void CWarnEngine::TestPriceAlarm(const CodeRecord& code, const QuoteRecord& quot
     // kind has its turn.
     bool hasTold = false;
     for (const auto& test : byFallingWeight) {
-        std::optional<float>& told = m_toldPrices[{ IdOf(code), test.kind }];
+        std::optional<float>& told = m_toldPrices[IdOf(code)][test.kind];
         if (!test.lasts || told != test.limit)
             told.reset();
         if (!test.holds || told || hasTold)

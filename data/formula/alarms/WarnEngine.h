@@ -72,8 +72,8 @@ private:
     void Tell(const CodeRecord& code, const QuoteRecord& quote, int kind, int action);
 
     Signals m_radar, m_conditions, m_bigVolumeHistory;
-    std::map<std::pair<InstrumentId, int>, std::optional<float>> m_toldPrices; // by kind, while it lasts: at the limit that was set
-    std::map<FormulaAlarm, std::map<InstrumentId, int>> m_toldFormulas;        // on which day
+    std::map<InstrumentId, std::map<int, std::optional<float>>> m_toldPrices; // by kind, while it lasts: at the limit that was set
+    std::map<FormulaAlarm, std::map<InstrumentId, int>> m_toldFormulas;       // on which day
     IndexList m_watched;
     IndexList m_extendedDue; // of the batches so far; they have a link of their own
     size_t m_cursor = 0;

@@ -99,6 +99,21 @@ TEST_F(Alarms, AnAlarmThatWasMovedIsToldThoughNoQuoteLayBetweenItsPrices)
     EXPECT_EQ(KindsOf(WarnList::Conditions), (Kinds { WarnUpBreak, WarnUpBreak }));
 }
 
+TEST_F(Alarms, AnAlarmThatWasDeletedAndSetAgainIsToldAnew)
+{
+    const auto set = [&] { g_alarms.prices.emplace_back(WarnStockItem::Of(code)).upPrice = 10.2f; };
+    set();
+    Deliver(Quote(10.3f));
+    engine.Restart(); // another alarm was edited
+    Deliver(Quote(10.3f));
+    EXPECT_EQ(KindsOf(WarnList::Conditions), Kinds { WarnUpBreak });
+    g_alarms.prices.clear();
+    engine.Restart();
+    set();
+    Deliver(Quote(10.3f));
+    EXPECT_EQ(KindsOf(WarnList::Conditions), (Kinds { WarnUpBreak, WarnUpBreak }));
+}
+
 TEST_F(Alarms, APremiumNeedsAValueToBeMeasuredBy)
 {
     CodeRecord& fund = *g_stockTable->FindCodeRecord("510050", Shanghai);
