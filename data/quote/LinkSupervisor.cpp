@@ -235,11 +235,11 @@ void CLinkSupervisor::ContinueLogin(int tag)
     default: g_quoteProtocol->DecodeSessionKeys(); break;
     }
     if (!accepted) {
-        // A full host may have room again long before anybody comes to answer for the user.
-        const bool isNobodyThere = g_shell.isUserThere && !g_shell.isUserThere();
-        g_reconnectState[0] = isNobodyThere ? ReconnectDue : ReconnectNone;
+        // A full host may have room again long before anybody comes to answer. A refused password isn't sent over and over.
+        const bool isTriedAgain = tag == ServerInfoTag && g_shell.isUserThere && !g_shell.isUserThere();
+        g_reconnectState[0] = isTriedAgain ? ReconnectDue : ReconnectNone;
         Link(0)->Close();
-        if (!isNobodyThere && frame.askForLogin)
+        if (!isTriedAgain && frame.askForLogin)
             frame.askForLogin(text.empty() ? "请求被拒绝!" : text);
         return;
     }

@@ -415,13 +415,13 @@ TEST_F(LiveSession, AsksForALoginWhenTheHostNoLongerAcceptsTheOldOne)
     EXPECT_FALSE(session.Link(0).IsStarted());
 }
 
-TEST_F(LiveSession, AHostThatRefusesWhileNobodyIsThereIsTriedAgain)
+TEST_F(LiveSession, AFullHostIsTriedAgainWhileNobodyIsThere)
 {
     CTestSession session(Host().MainPort());
     ASSERT_TRUE(session.Connect());
     g_shell.isUserThere = [] { return false; };
     HostBehaviour full;
-    full.loginRefusal = "full";
+    full.refusesService = true;
     Host().SetBehaviour(full);
     Host().DropLinks();
     EXPECT_TRUE(session.RunUntil([&] { return session.offline == 1; }));
