@@ -10,6 +10,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/table/DsMarkets.h"
+#include "data/store/table/HostClock.h"
 #include "data/store/table/Instruments.h"
 #include "tests/MorningClock.h"
 #include "tests/data/grids/ReportFixture.h"
@@ -707,6 +708,7 @@ TEST_F(ReportPage, AfterANightTheHotBlocksAreThoseOfTheNewDay)
     const auto options = g_HostOptions;
     g_HostOptions.closedDay = 1; // nothing else computes them again
     g_state.tradingDate = MadeMarketDate;
+    NoteHostHeard(0);
     Command(CommandHotBlockReport);
     const std::vector<Row> before = Rows();
     const QuoteRecord untraded { .prevClose = 10 };
