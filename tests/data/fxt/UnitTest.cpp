@@ -1655,6 +1655,15 @@ TEST_F(KlineChartOnline, TheZoomStaysBeyondAPageOfBars)
     chart.SaveChartDefaults();
     CChartPage next;
     EXPECT_EQ(next.AddChart().m_layout.m_barsWanted, wanted + EmptySlots) << "that of an index";
+
+    ASSERT_TRUE(session.RunUntil([&] {
+        if (!chart.m_isAwaiting)
+            Key(chart, VK_DOWN);
+        return chart.m_bars.HasAll() && chart.m_layout.m_barsShown == chart.m_bars.GetCount();
+    }));
+    page.NewRequestId();
+    CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
+    EXPECT_TRUE(session.RunUntil([&] { return chart.m_layout.m_barsShown > wanted * 2; })) << "behind a whole history";
 }
 
 // The share's chart has its newest day all the while. As with gold, which trades at night, the day of the contract ends later.
