@@ -91,7 +91,7 @@ void CFxtUnit::RequestStatistics()
 
 void CFxtUnit::UpdateLastBar(bool force)
 {
-    const bool wasAtEnd = m_layout.IsAtEnd();
+    const bool wasAtEnd = m_layout.IsAtEnd(), showsAll = m_layout.m_barsWanted == m_bars.GetCount() + EmptySlots;
     const int newest = m_bars.GetCount() > 0 ? int { m_bars.GetBars().back().date } : 0;
     const BarChange change = m_bars.Follow(force);
     if (m_dayWindow && m_bars.GetCount() > 0)
@@ -106,6 +106,7 @@ void CFxtUnit::UpdateLastBar(bool force)
     m_panes.CalcAllSeries();
     if (change.added != 0 && wasAtEnd) {
         m_layout.m_lastBar = m_bars.GetCount() - 1;
+        m_layout.m_barsWanted += showsAll ? change.added : 0;
         m_layout.LayoutBars();
     } else if (m_layout.IsAtEnd()) {
         m_layout.CalcRanges();

@@ -113,6 +113,8 @@ void CCalculatorDlg::OnCodeChanged()
     SetDlgItemText(NameText, "");
     m_kind = KindOther;
     SetTaxed(true);
+    if (m_market != noMarket && GetDlgItemText(SellEdit) == m_offeredPrice)
+        SetDlgItemText(SellEdit, ""); // it was the other instrument's
     m_offeredPrice = GetDlgItemText(SellEdit);
     m_market = ShowPrice(0) ? 0 : ShowPrice(1) ? 1 : noMarket;
 }

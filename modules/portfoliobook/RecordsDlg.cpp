@@ -89,7 +89,8 @@ CRecordsDlg::Instrument CRecordsDlg::Ask(int market, std::string code) const
     int last = 0, before = 0;
     if (!m_prices || code.empty() || !m_prices(code.data(), static_cast<short>(market), name, &last, &before) || code.starts_with(name))
         return {};
-    return { name, std::bit_cast<float>(std::bit_cast<float>(last) > 0 ? last : before) };
+    const float traded = std::bit_cast<float>(last);
+    return { name, traded > 0 ? traded : std::bit_cast<float>(before), traded > 0 };
 }
 
 // Shenzhen comes first: its shares have the codes of Shanghai's indexes.
@@ -102,12 +103,13 @@ int CRecordsDlg::FindMarket(const std::string& code) const
     return -1;
 }
 
+// The last close is no offer: today's price may be on its way.
 void CRecordsDlg::OnCodeTyped()
 {
     const std::string code = GetDlgItemText(CodeEdit);
     const int market = FindMarket(code);
-    const double price = market < 0 ? 0 : Ask(market, code).price;
-    m_offeredPrice = price > 0 ? Price(price) : "";
+    const Instrument instrument = market < 0 ? Instrument() : Ask(market, code);
+    m_offeredPrice = instrument.isTraded ? Price(instrument.price) : "";
     SetDlgItemText(PriceEdit, m_offeredPrice);
 }
 

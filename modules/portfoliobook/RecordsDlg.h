@@ -36,8 +36,9 @@ public:
 private:
     struct Instrument
     {
-        std::string name; // empty: the terminal doesn't know it
-        double price = 0; // 0: not known
+        std::string name;      // empty: the terminal doesn't know it
+        double price = 0;      // 0: not known
+        bool isTraded = false; // today; else it is the last close
     };
     CDateTimeCtrl& DatePicker();
     Instrument Ask(int market, std::string code) const;

@@ -129,16 +129,17 @@ void RunningComposite::Publish() const
         quote.last = last.close / 100.0f;
         quote.volume = static_cast<std::int32_t>(last.volume);
         quote.amount = last.amount;
-        quote.prevClose = static_cast<float>(GetPrevClose());
-        record->prevClose = quote.prevClose;
     }
+    quote.prevClose = static_cast<float>(GetPrevClose());
+    record->prevClose = quote.prevClose;
     g_stockTable->SetQuote(Shenzhen, record->index, &quote);
 }
 
 // Where yesterday's bars are missing, the quotes of the members tell how it ended.
 double RunningComposite::GetPrevClose() const
 {
-    const double close = bars[bars.size() - 2].close / 100.0;
+    const size_t today = bars.back().date == g_state.tradingDate ? 1 : 0; // before its first trade it has no bar
+    const double close = bars[bars.size() - 1 - today].close / 100.0;
     double known = 0, quoted = 0;
     for (const Member& member : members) {
         QuoteRecord quote {};

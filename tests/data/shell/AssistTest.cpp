@@ -333,10 +333,14 @@ TEST_F(Assist, RecordsComeToHoldingsAndProfitsAndAreKept)
 {
     Start({ "offline" });
     const CodeRecord* bank = g_stockTable->FindCodeRecord("600000", Shanghai);
-    QuoteRecord quote { .last = 13 };
+    QuoteRecord quote { .prevClose = 12 };
     g_stockTable->SetQuote(Shanghai, bank->index, &quote);
     g_nHostToday = AddDays(clocks::Today(), 1); // as west of the market
     InDialog<CRecordsDlg>([&](CRecordsDlg& records) {
+        records.SetDlgItemText(CRecordsDlg::CodeEdit, "600000");
+        EXPECT_EQ(records.GetDlgItemText(CRecordsDlg::PriceEdit), "") << "the last close";
+        quote.last = 13;
+        g_stockTable->SetQuote(Shanghai, bank->index, &quote);
         EXPECT_EQ(static_cast<CDateTimeCtrl*>(records.GetDlgItem(CRecordsDlg::DateField))->GetDate(), g_nHostToday);
         records.SetDlgItemText(CRecordsDlg::CodeEdit, "600000");
         const auto add = [&](int button, const char* price, const char* quantity) {

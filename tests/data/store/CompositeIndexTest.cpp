@@ -232,6 +232,25 @@ TEST(CompositeIndex, ItsRiseIsTodaysAlsoWhereYesterdayIsMissing)
     expectRise();
 }
 
+TEST(CompositeIndex, BeforeItsFirstTradeItHasItsLastClose)
+{
+    for (const int lastDay : { 20120612, 20120611 }) { // yesterday, or the day before
+        CSmallMarket market;
+        CreateLocalStores();
+        const CompositeMemberRecord member = Member(0, "000001");
+        ASSERT_TRUE(g_localCodes->AddComposite(Composite(ByPrice, 20120601), { &member, 1 }));
+        g_stockTable->AppendLocalCodes(Shenzhen, true);
+        WriteDayFile(Find("0000001"), CSmallMarket::Bars(20120601, lastDay));
+        const QuoteRecord untraded { .prevClose = 11 };
+        g_stockTable->SetQuote(Shenzhen, Find("0000001")->index, &untraded);
+        g_localCodes->ComputeAllComposites();
+        QuoteRecord quote {};
+        g_stockTable->GetQuote(Find("0393001"), &quote);
+        EXPECT_EQ(quote.last, 0);
+        EXPECT_NEAR(quote.prevClose, lastDay == 20120612 ? 1000 * 10.07 / 10.01 : 1000 * 11 / 10.01, 0.011) << lastDay;
+    }
+}
+
 TEST(CompositeIndex, AListThatHoldsOneHasItsValue)
 {
     CSmallMarket market;
