@@ -19,7 +19,6 @@
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
-#include "platform/ui/Session.h"
 #include "platform/ui/View.h"
 
 namespace
@@ -63,33 +62,25 @@ void TakeExtendedQuotes()
 }
 
 // A minimized terminal stays so: whatever comes back from there takes the keyboard, and what the user types in another program would go
-// into it as an order. A new list comes up without it, and once his hand rests: a click that is under way is for what he sees there.
+// into it as an order. A new list comes up without it; one that is there stays as the user has left it.
 template <typename List>
-void BringUp()
+void TellList(bool opens)
 {
-    constexpr std::uint64_t rest = 500; // milliseconds
-    List* list = g_modelessDialogs.Find<List>();
-    if (!list || list->IsWindowVisible() || GetIdleMilliseconds() < rest)
+    if (List* list = g_modelessDialogs.Find<List>()) {
+        list->PostMessage(WM_RADAR_SIGNAL);
+        return;
+    }
+    CWnd* frame = GetMainWnd();
+    if (!opens || !frame)
         return;
 
     // The user may be typing an order, or a code in the corner where the list comes up.
-    CWnd *frame = GetMainWnd(), *inUse = CWnd::GetActiveWindow();
-    list->ShowWindow(SW_SHOWNOACTIVATE);
+    CWnd* inUse = CWnd::GetActiveWindow();
+    g_modelessDialogs.Show<List>(frame, SW_SHOWNOACTIVATE);
     if (!inUse)
         frame->FlashWindow(true);
     else if (inUse != frame)
         inUse->BringWindowToTop();
-}
-
-// One that is there stays as the user has left it.
-template <typename List>
-void TellList(bool opens)
-{
-    if (List* list = g_modelessDialogs.Find<List>())
-        list->PostMessage(WM_RADAR_SIGNAL);
-    else if (opens && GetMainWnd())
-        g_modelessDialogs.Show<List>(GetMainWnd(), SW_HIDE);
-    BringUp<List>();
 }
 
 void Announce(WarnList list)
@@ -115,11 +106,7 @@ ChartStates::PriceAlarm FindPriceAlarm(const CodeRecord* code)
     return item ? ChartStates::PriceAlarm { item->upPrice, item->downPrice } : ChartStates::PriceAlarm();
 }
 
-const FrameTimer pollTimer(CWarnEngine::PollTimer, PollMilliseconds, [] {
-    BringUp<CRadarListDlg>();
-    BringUp<CConditionListDlg>();
-    g_warnEngine.Poll();
-});
+const FrameTimer pollTimer(CWarnEngine::PollTimer, PollMilliseconds, [] { g_warnEngine.Poll(); });
 const FrameReply mainReply(FrameReply::MainHost, CWarnEngine::PollTag, TakeMainQuotes);
 const FrameReply extendedReply(FrameReply::SecondHost, CWarnEngine::PollTag, TakeExtendedQuotes);
 const FrameReply mainDays(FrameReply::MainHost, CMissingDays::ReplyTag, [] { g_warnEngine.TakeMissingDays(0); });

@@ -298,21 +298,6 @@ TEST_F(Alarms, ChartsOfAllPagesDrawThePricesThatWereSetOnAnother)
     EXPECT_TRUE(drawn.contains(Bank()));
 }
 
-TEST_F(Alarms, ANewListWaitsUntilTheUsersHandRests)
-{
-    Start({ "offline" });
-    g_settings.conditionAlarms = true;
-    g_alarms.prices.emplace_back(WarnStockItem::Of(*Bank())).upPrice = 1;
-    const QuoteRecord quote { .prevClose = 10, .last = 10 };
-    g_stockTable->SetQuote(Bank()->market, Bank()->index, &quote);
-    robot.MoveTo(*frame, { 300, 300 });
-    g_warnEngine.CheckConditionAlarms(*Bank());
-    const auto* list = g_modelessDialogs.Find<CConditionListDlg>();
-    ASSERT_TRUE(list);
-    EXPECT_FALSE(list->IsWindowVisible());
-    EXPECT_TRUE(robot.WaitUntil([&] { return list->IsWindowVisible(); }, patience));
-}
-
 TEST_F(Alarms, TheUpperArrowsRaiseThePrice)
 {
     Start({ "offline" });

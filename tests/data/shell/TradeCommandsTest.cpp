@@ -204,7 +204,6 @@ TEST_F(Trading, AnAlarmsRowOrdersItsOwnInstrumentAtTheBestPrice)
         g_warnEngine.CheckConditionAlarms(*Bank());
         CWnd* window = g_modelessDialogs.Find<CConditionListDlg>();
         ASSERT_TRUE(window);
-        ASSERT_TRUE(robot.WaitUntil([&] { return window->IsWindowVisible(); }));
         EXPECT_NE(CWnd::GetActiveWindow(), window) << "the keyboard stays where it was";
 
         requests.clear();
@@ -768,7 +767,6 @@ TEST_F(Trading, AnOrderEndsUnsentOnceAnAlarmsRowLeadsToAnotherShare)
         g_warnEngine.CheckConditionAlarms(*g_stockTable->FindCodeRecord("000001", Shenzhen));
         CWnd* window = g_modelessDialogs.Find<CConditionListDlg>();
         ASSERT_TRUE(window);
-        ASSERT_TRUE(robot.WaitUntil([&] { return window->IsWindowVisible(); }));
         auto& list = dynamic_cast<CListCtrl&>(*window->GetDlgItem(CWarnGPDlg::SignalList));
         InDialog<COrderDlg>([&](COrderDlg& left) {
             robot.Type("400");
