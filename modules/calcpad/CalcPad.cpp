@@ -67,7 +67,7 @@ private:
     void OnCodeChanged();
     void OnTimer(std::uintptr_t) { ShowPrice(m_market); }
     bool ShowPrice(int market); // false: nobody knows the code there
-    void OnFigureChanged(int) { Calculate(); }
+    void OnFigureChanged(int control);
     bool IsShare() const { return !IsFundKind(m_kind) && !IsBondKind(m_kind) && !IsWarrantKind(m_kind); }
     void SetTaxed(bool isTaxed);
     void Calculate();
@@ -76,7 +76,7 @@ private:
 
     int m_market = noMarket;      // of the code
     int m_kind = KindOther;       // of the code
-    std::string m_offeredPrice;   // of the sale: it follows the market until the user types another
+    bool m_isSaleTyped = false;   // else its price follows the market
     std::string m_otherTax = "0"; // that of shares, while a fund, bond or warrant is chosen
 };
 
@@ -113,9 +113,9 @@ void CCalculatorDlg::OnCodeChanged()
     SetDlgItemText(NameText, "");
     m_kind = KindOther;
     SetTaxed(true);
-    if (m_market != noMarket && GetDlgItemText(SellEdit) == m_offeredPrice)
+    if (m_market != noMarket && !m_isSaleTyped)
         SetDlgItemText(SellEdit, ""); // it was the other instrument's
-    m_offeredPrice = GetDlgItemText(SellEdit);
+    m_isSaleTyped = false;
     m_market = ShowPrice(0) ? 0 : ShowPrice(1) ? 1 : noMarket;
 }
 
@@ -135,9 +135,17 @@ bool CCalculatorDlg::ShowPrice(int market)
     const float price = std::bit_cast<float>(last) > 0 ? std::bit_cast<float>(last) : std::bit_cast<float>(before);
     const std::string written = text::Format("%.*f", GetPriceDecimals(), price);
     SetDlgItemText(NameText, std::string(name) + "  " + written);
-    if (price > 0 && GetDlgItemText(SellEdit) == m_offeredPrice && GetFocus() != GetDlgItem(SellEdit))
-        SetDlgItemText(SellEdit, m_offeredPrice = written);
+    if (price > 0 && !m_isSaleTyped && GetFocus() != GetDlgItem(SellEdit)) {
+        SetDlgItemText(SellEdit, written);
+        m_isSaleTyped = false;
+    }
     return true;
+}
+
+void CCalculatorDlg::OnFigureChanged(int control)
+{
+    m_isSaleTyped |= control == SellEdit;
+    Calculate();
 }
 
 // Who sells funds, bonds or warrants pays no stamp tax.

@@ -51,6 +51,7 @@ BEGIN_MESSAGE_MAP(CRecordsDlg, CDialog)
     ON_BN_CLICKED(SellButton, OnSell)
     ON_BN_CLICKED(DeleteButton, OnDelete)
     ON_EN_CHANGE(CodeEdit, OnCodeTyped)
+    ON_EN_CHANGE(PriceEdit, OnPriceTyped)
 END_MESSAGE_MAP()
 
 CRecordsDlg::CRecordsDlg(
@@ -73,7 +74,7 @@ bool CRecordsDlg::OnInitDialog()
         static_cast<CEdit*>(GetDlgItem(edit))->SetLimitText(mostDigits);
     DatePicker().SetDate(m_today);
     SetDlgItemText(CodeEdit, m_code);
-    OnCodeTyped();
+    OfferPrice(1);
     ShowPositions();
     ShowRecords();
     SetTimer(PriceTimer, pricePeriod);
@@ -103,21 +104,30 @@ int CRecordsDlg::FindMarket(const std::string& code) const
     return -1;
 }
 
-// The last close is no offer: today's price may be on its way.
+// The first look may find a price of hours ago, and has the terminal ask for that of now.
 void CRecordsDlg::OnCodeTyped()
+{
+    constexpr int looksUntilPriceOfNow = 3;
+    OfferPrice(looksUntilPriceOfNow);
+}
+
+// The last close is no offer: today's price may be on its way.
+void CRecordsDlg::OfferPrice(int looksToCome)
 {
     const std::string code = GetDlgItemText(CodeEdit);
     const int market = FindMarket(code);
     const Instrument instrument = market < 0 ? Instrument() : Ask(market, code);
-    m_offeredPrice = instrument.isTraded ? Price(instrument.price) : "";
-    SetDlgItemText(PriceEdit, m_offeredPrice);
+    SetDlgItemText(PriceEdit, instrument.isTraded ? Price(instrument.price) : "");
+    if (GetFocus() == GetDlgItem(PriceEdit))
+        static_cast<CEdit*>(GetDlgItem(PriceEdit))->SetSel(0, -1); // what is typed takes its place
+    m_looksToCome = looksToCome;
 }
 
 void CRecordsDlg::OnTimer(std::uintptr_t)
 {
     ShowPositions();
-    if (GetDlgItemText(PriceEdit) == m_offeredPrice && GetFocus() != GetDlgItem(PriceEdit))
-        OnCodeTyped();
+    if (m_looksToCome > 0)
+        OfferPrice(m_looksToCome - 1);
 }
 
 std::optional<std::vector<InvestmentPosition>> CRecordsDlg::Sum(const std::vector<InvestmentRecord>& records) const

@@ -54,6 +54,8 @@ private:
     void OnSell() { Add(true); }
     void OnDelete();
     void OnCodeTyped();
+    void OfferPrice(int looksToCome);
+    void OnPriceTyped() { m_looksToCome = 0; }
 
     const std::string m_file;
     const InstrumentPriceCallback m_prices;
@@ -62,6 +64,6 @@ private:
     const std::string m_code;
     const int m_today; // of the market
     std::vector<InvestmentRecord> m_records;
-    std::string m_offeredPrice; // it follows the market until the user types another
+    int m_looksToCome = 0; // that renew the offered price; then it stands, as a typed one does
     CListCtrl m_positions, m_list;
 };

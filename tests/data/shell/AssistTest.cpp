@@ -371,6 +371,37 @@ TEST_F(Assist, RecordsComeToHoldingsAndProfitsAndAreKept)
     Command(CommandInvestmentRecords);
 }
 
+TEST_F(Assist, ARecordHasThePriceThatWasOfferedForItsCodeOrTyped)
+{
+    constexpr int priceTimer = 1;
+    Start({ "offline" });
+    QuoteRecord quote { .prevClose = 12 };
+    InDialog<CRecordsDlg>([&](CRecordsDlg& records) {
+        records.KillTimer(priceTimer);
+        const auto follow = [&](float price) {
+            quote.last = price;
+            g_stockTable->SetQuote(Shanghai, g_stockTable->FindCodeRecord("600000", Shanghai)->index, &quote);
+            records.SendMessage(WM_TIMER, priceTimer);
+            return records.GetDlgItemText(CRecordsDlg::PriceEdit);
+        };
+        follow(11);
+        records.SetDlgItemText(CRecordsDlg::CodeEdit, "600000");
+        EXPECT_EQ(follow(13), "13.000") << "what was known when the code was typed may have been hours old";
+        follow(13);
+        follow(13);
+        EXPECT_EQ(follow(14), "13.000");
+
+        records.SetDlgItemText(CRecordsDlg::CodeEdit, "");
+        records.SetDlgItemText(CRecordsDlg::CodeEdit, "600000");
+        records.GetDlgItem(CRecordsDlg::PriceEdit)->SetFocus();
+        EXPECT_EQ(follow(15), "15.000");
+        robot.Type("15.000"); // takes the place of the offer
+        EXPECT_EQ(follow(16), "15.000");
+        robot.Key(VK_ESCAPE);
+    });
+    Command(CommandInvestmentRecords);
+}
+
 TEST_F(Assist, WhatHasNoPriceInYuanIsNotRecorded)
 {
     Start({ "offline" });

@@ -80,6 +80,12 @@ TEST(Calculator, WorksWhileTyping)
     EXPECT_EQ(dialog->GetDlgItemText(104), "3.459");
     g_fundPrice = 3.5f;
     EXPECT_TRUE(robot.WaitUntil([&] { return dialog->GetDlgItemText(104) == "3.500"; })) << "nobody has typed another price";
+    dialog->SetDlgItemText(104, "");
+    type(104, "3.500");
+    dialog->GetDlgItem(103)->SetFocus();
+    g_fundPrice = 3.55f;
+    EXPECT_TRUE(robot.WaitUntil([&] { return dialog->GetDlgItemText(102) == "虹塘ETF  3.550"; }));
+    EXPECT_EQ(dialog->GetDlgItemText(104), "3.500") << "a typed price stays, also where it is that of the market";
     dialog->SetDlgItemText(103, "2.5");
     dialog->SetDlgItemText(104, "2.6");
     g_fundPrice = 3.6f;
