@@ -210,12 +210,16 @@ int CZstMinutes::FindPastDayOf(const ZstOverlay& overlay)
 // Puts the overlay's minutes below those of the chart by the time of day, since the two markets may trade at different hours.
 void CZstMinutes::AlignOverlayMinutes(ZstOverlay& overlay)
 {
-    if (!overlay.code || !overlay.received || !IsGiven((*overlay.received)[0].price))
+    if (!overlay.code || !overlay.received)
+        return;
+    ZstDay& received = *overlay.received;
+    if (!IsGiven(received[0].price) && overlay.pastDay == 0)
+        received[0].price = overlay.quote.prevClose; // where it stands before its first trade, and from where it follows its quotes
+    if (!IsGiven(received[0].price))
         return;
     ZstDay& aligned = *overlay.aligned;
     const SessionTable sessions = GetSessionsOf(overlay.code);
     const int count = overlay.pastDay > 0 ? CountTradeMinutes(sessions) : ElapsedOf(overlay.code);
-    ZstDay& received = *overlay.received;
     for (int i = 0; i < std::min(count, ZstDayRoom); ++i) {
         ZstMinuteRecord& minute = received[static_cast<size_t>(i)];
         minute.minute = static_cast<std::int16_t>(GetEndOfMinute(i, sessions));

@@ -6,6 +6,7 @@
 #include "data/pages/InstrumentMenu.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
+#include "data/quote/LinkSupervisor.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/Instruments.h"
 #include "data/zst/ZstOptions.h"
@@ -209,6 +210,10 @@ int CZstUnit::PickOverlay()
         g_zstOptions.spreadPartner = picked;
     else
         g_charts.intradayOverlays.push_back(picked);
+    if (g_stockTable->IsDsRecord(code))
+        OfferExtMarketHost();
+    if (life.expired())
+        return 1;
     ProcessMsg(WM_UNIT_AUTOOVERLAY, 0, 0);
     return 1;
 }

@@ -299,6 +299,23 @@ TEST_F(IntradayChart, FollowsTheDayFromTheAuctionOn)
         return CShown(page);
     };
     EXPECT_GT(showBreadth(0.25f).CountDifferences(showBreadth(-0.25f), chart.LocalRect), 0) << "no bars of rising and falling issues";
+
+    setClock(9, 5);
+    CZstUnit& large = page.AddChart();
+    Show(large, IndexOf("000001", Shenzhen));
+    g_pageServices.chooseCompanion = [](CWnd*, const CodeRecord*, CompanionUse) { return IndexOf("600000", Shanghai); };
+    large.ProcessMsg(WM_UNIT_OVERLAYPICK, 0, 0);
+    g_pageServices = {};
+    Settle(large);
+    setClock(9, 30);
+    QuoteRecord bank {};
+    g_stockTable->GetQuote(large.m_minutes.m_overlays[0].code, &bank);
+    bank.last = bank.prevClose * 1.05f;
+    g_stockTable->SetQuote(Shanghai, large.m_minutes.m_overlays[0].code->index, &bank);
+    g_stockTable->GetQuote(large.Code, &quote);
+    push(large, quote);
+    ASSERT_TRUE(large.m_minutes.m_overlays[0].HasPrices()) << "what lies over it has no line all day";
+    EXPECT_EQ((*large.m_minutes.m_overlays[0].aligned)[0].price, bank.last);
     Host().Clock().Set(MadeMarketDate, Now, 0);
 }
 
