@@ -26,6 +26,7 @@ TableCell MakeShortenedCell(double value, std::string (*format)(double), COLORRE
         return MakeMissingCell();
     TableCell cell = MakeTextCell(std::string(text::Trim(format(value))), color, false);
     cell.shown.number = value;
+    cell.exported = FormatDecimals(value, 0);
     return cell;
 }
 

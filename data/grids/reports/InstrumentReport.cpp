@@ -38,7 +38,7 @@ void CInstrumentReport::Recalculate()
 void CInstrumentReport::ReadListAgain()
 {
     const int chosen = HasMark() ? GetCurrentItem() : -1; // the user may be about to open it
-    const bool hasLed = m_position.GetCurrent() == 0;
+    const bool hasLed = GetFirstRow() == 0;
     CReportGrid::SetCategory(m_category.block, m_category.category);
     RunAlone([this] { Compute(true); });
     if (!hasLed || std::ranges::count(GetPageItems(), chosen)) // else the list would begin far below those that lead now

@@ -314,6 +314,7 @@ TEST_F(ReportPage, AnExportIsCalledASuccessOnlyWhenItIsOne)
     EXPECT_NE(text::Find(written, "<Row>" + text + "000001</Data></Cell>" + text + "=&quot;甲&quot;<"), std::string::npos)
         << "a code keeps its zeros, and a host's name is no formula";
     EXPECT_NE(text::Find(written, "<Data ss:Type=\"Number\">"), std::string::npos);
+    EXPECT_EQ(text::Find(written, "万<"), std::string::npos) << "a sheet can't add up shortened figures";
     EXPECT_TRUE(told.at(0).starts_with("导出成功"));
 
     wanted.path += "\\below-a-file";
@@ -474,13 +475,16 @@ TEST_F(ReportPage, AListThatIsComputedAnewBeginsWithThoseThatLeadNow)
 {
     Command(CommandStrengthReport);
     Shown().SortBy({ 2, true });
-    const int leader = Shown().GetRows().front();
-    Days days = DaysOf(Code(leader));
-    days.back().close = days.back().low = days.back().close / 2;
-    ReplaceDays(Code(leader), days);
-    Command(CommandRecalculate);
-    EXPECT_NE(Shown().GetRows().front(), leader);
-    EXPECT_EQ(Shown().GetPageItems().front(), Shown().GetRows().front());
+    for (const size_t place : { 0, 1 }) { // of the chosen row
+        const int leader = Shown().GetRows()[place];
+        Shown().SelectStock(leader);
+        Days days = DaysOf(Code(leader));
+        days.back().close = days.back().low = days.back().close / 2;
+        ReplaceDays(Code(leader), days);
+        Command(CommandRecalculate);
+        EXPECT_NE(Shown().GetRows()[place], leader);
+        EXPECT_EQ(Shown().GetPageItems().front(), Shown().GetRows().front()) << place;
+    }
 }
 
 TEST_F(ReportPage, ABaseThatIsChosenHoursLaterIsOfTheSameTimeAsTheRows)
