@@ -116,7 +116,7 @@ void CFxtUnit::LoadChartDefaults()
 {
     const int most =
         g_state.BarsPerBlock() * (m_layout.m_isCompact || IsInLayout() ? 1 : mostBlocks); // one chart among many has little room
-    m_defaultBars = g_charts.InitShowNum > 0 ? std::min(g_charts.InitShowNum, most) : std::clamp(g_charts.barCount, fewestFirstBars, most);
+    m_defaultBars = g_charts.InitShowNum > 0 ? g_charts.InitShowNum : std::clamp(g_charts.barCount, fewestFirstBars, most);
     KeepZoom();
     m_bars.SetStyle(g_charts.klineStyle);
     m_layout.m_axisMode = g_charts.klineAxis;

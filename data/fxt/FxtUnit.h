@@ -58,6 +58,7 @@ public:
     const CFxtLayout& GetLayout() const { return m_layout; }
     const BarTextRecord& GetBarTexts() const { return m_marks.texts; }
     CCursorDataDlg* GetDataWindow() const { return m_dataWindow.get(); } // while it is open
+    int GetZoom() const;                                                 // how many bars the user wants to see
 
 protected: // for tests and the gallery, whose charts derive from this one
     // Messages (FxtUnitMessages.cpp)
@@ -207,7 +208,6 @@ protected: // for tests and the gallery, whose charts derive from this one
 private:
     void LoadChartDefaults();
     int GetFirstBarsSetting() const;
-    int GetZoom() const;
     void KeepZoom();
 
     static constexpr int UsualBars = 130;

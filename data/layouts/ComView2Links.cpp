@@ -505,7 +505,7 @@ void CComView2::OnTimer(std::uintptr_t id)
     if (m_isOpening)
         return;
     const bool isInFront = g_viewList.ActiveView() == this && !g_state.isDownloading;
-    const bool mayTurn = isInFront && IsAtRest() && !AreRequestsWaiting();
+    const bool mayTurn = isInFront && IsAtRest();
     const auto showWanted = [this](const std::function<bool(int)>& fits) {
         if (const Slots slots = SelectSlots(fits); slots.any())
             ShowCodes(slots, [this](int slot) { return GetWantedCode(slot); });

@@ -45,7 +45,7 @@ CStepKeys DescribePanes(const CFxtUnit& chart)
     TemplateRecord panes {};
     chart.GetLayoutTemplate(&panes);
     CStepKeys keys;
-    keys.SetInt("InitShowNum", chart.GetLayout().m_barsWanted - EmptySlots);
+    keys.SetInt("InitShowNum", chart.GetZoom());
     keys.SetInt("WndNum", panes.paneCount);
     keys.SetInt("FXPeriod", panes.period + 1);
     for (int pane = 0; pane < panes.paneCount; ++pane)

@@ -712,6 +712,14 @@ TEST_F(Layouts, IsNeverWrittenBackPoorerThanItWasRead)
     }
 }
 
+TEST_F(Layouts, KeepTheZoomOfAChartWhoseHistoryIsShorter)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=FXT_UNIT InitShowNum=400", "UnitType=HQ_UNIT" });
+    Command(CommandPeriodWeek);
+    TearDown();
+    EXPECT_EQ(ReadLayoutFile(Path()).value().steps[0].keys.GetInt("InitShowNum"), 400);
+}
+
 // Over night the layout stays open.
 TEST_F(Layouts, ANewLoginEmptiesTheListOfTheMainForce)
 {
