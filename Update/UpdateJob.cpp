@@ -47,6 +47,7 @@ UpdateOutcome CUpdateJob::Fetch(HWND window)
         const std::string digest = m_reply.digests.empty() ? "" : m_reply.digests[i];
         if (const UpdateOutcome outcome = FetchFile(window, settings, m_reply.names[i], digest); outcome != UpdateOutcome::Fetched) {
             m_failedName = m_reply.names[i];
+            m_reply.names.resize(i + 1); // the others weren't fetched
             DeleteDownloads();
             return outcome;
         }

@@ -89,6 +89,10 @@ std::vector<NewsEntry> ReadNewsFile(const std::string& path, int column)
             entries.back().text.append(line).append("\n");
         }
     }
+    for (NewsEntry& entry : entries) { // the last one of a file has an empty line more until the next is written behind it
+        while (entry.text == "\n" || entry.text.ends_with("\n\n"))
+            entry.text.pop_back();
+    }
     return entries;
 }
 

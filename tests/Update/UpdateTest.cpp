@@ -181,6 +181,18 @@ TEST(Updater, SaysWhatWentWrongAndChangesNothing)
     }
 }
 
+TEST(Updater, DeletesNothingThatItHasNotFetched)
+{
+    Installation installation;
+    files::Replace(installation.newest / "a.dll", "forged");
+    const std::string backup = installation.folder / "webs\\公告 #1.htm" + DownloadEnding;
+    files::CreateFolder(installation.folder / "webs");
+    files::Replace(backup, "the user's");
+    EXPECT_NE(installation.Update().find("a.dll"), std::string::npos);
+    EXPECT_EQ(files::Read(backup), "the user's");
+    installation.WaitForStart();
+}
+
 TEST(Updater, TrustsASecureServiceWithoutAKey)
 {
     Installation installation;

@@ -47,7 +47,7 @@ std::string Home()
 std::string Usable(std::string_view folder)
 {
     std::string path =
-        files::FromNativePath(std::filesystem::absolute(files::NativePath(folder.empty() ? "." : folder)).lexically_normal());
+        folder.empty() ? Home() : files::FromNativePath(std::filesystem::absolute(files::NativePath(folder)).lexically_normal());
     while (!path.empty() && !files::IsFolder(path))
         path = Parent(path);
     return path.empty() ? Home() : path;

@@ -145,6 +145,16 @@ TEST_F(News, ShowsTheTextOfTheChosenTitle)
     EXPECT_EQ(static_cast<CListCtrl*>(pane->GetDlgItem(1))->GetItemCount(), 3);
     EXPECT_EQ(pane->GetDlgItem(2)->GetWindowText(), "新闻|运\r\n\r\n全文\r\n");
 
+    // Also where the next is written behind it.
+    const std::string last = "[20261227 090000 600000] 末条\r\n文\r\n";
+    files::Replace(folder / "news\\c.txt", last);
+    pane->SendMessage(WM_TIMER, 1);
+    robot.Key(VK_HOME);
+    EXPECT_EQ(pane->GetDlgItem(2)->GetWindowText(), "末条\r\n\r\n文\r\n");
+    files::Replace(folder / "news\\c.txt", last + "[20261227 100000 600000] 再一条\r\n");
+    pane->SendMessage(WM_TIMER, 1);
+    EXPECT_EQ(pane->GetDlgItem(2)->GetWindowText(), "末条\r\n\r\n文\r\n");
+
     // A window of its own takes nothing from the page, and Esc closes it.
     ASSERT_TRUE(INFO_ShowFunc(0, MinePane, 0, 0, 1, "600000", 0, nullptr, nullptr, 0, 0));
     robot.Rest();

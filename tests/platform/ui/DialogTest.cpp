@@ -896,6 +896,11 @@ TEST(FileDialog, FindsNamesAndAsksBeforeReplacing)
     });
     EXPECT_EQ(save.DoModal(), IDCANCEL);
     files::DeleteFolder(folder);
+
+    CFileDialog anywhere(false, "txt", "自选.txt"); // the program's own folder may belong to root
+    robot.Later([&] { robot.Key(VK_RETURN); });
+    ASSERT_EQ(anywhere.DoModal(), IDOK);
+    EXPECT_EQ(files::NativePath(anywhere.GetPathName()).parent_path(), std::filesystem::path(std::getenv("HOME")));
 }
 
 TEST(ColorDialog, TakesNumbersAndField)
