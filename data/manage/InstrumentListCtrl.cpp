@@ -104,9 +104,20 @@ std::optional<char> GetWizardCharacter(const MSG& message)
     return std::isalnum(typed) || typed == '.' || typed == '?' ? std::optional(typed) : std::nullopt;
 }
 
+static bool IsFunctionKey(const MSG& message)
+{
+    const bool isDown = message.message == WM_KEYDOWN || (message.message == WM_SYSKEYDOWN && message.wParam == VK_F10);
+    return isDown && message.wParam >= VK_F1 && message.wParam <= VK_F12;
+}
+
 bool TypesForPage(const MSG& message)
 {
     CView* page = g_viewList.ActiveView();
+    if (page && IsFunctionKey(message) && page->GetTopLevelParent()->IsWindowEnabled()) { // else a dialog stands over the page
+        page->SetFocus();
+        page->PostMessage(message.message, message.wParam, message.lParam);
+        return true;
+    }
     const std::optional<char> typed = GetWizardCharacter(message);
     if (!page || !typed)
         return false;

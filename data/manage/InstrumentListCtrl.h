@@ -48,6 +48,7 @@ int AppendMissing(IndexList& list, const IndexList& added, size_t maximum);
 // A character with which a dialog opens the keyboard wizard.
 std::optional<char> GetWizardCharacter(const MSG& message);
 
-// For a window beside the pages, where nothing else can be typed: a code is meant for the page in front, which gets it. False: it was none.
+// For a window beside the pages, where nothing else can be typed: a code and a function key are meant for the page in front, which gets
+// them. False: it was neither.
 bool TypesForPage(const MSG& message);
 constexpr LPARAM PlainKeyOfList = -1; // with the WM_CHAR that the page gets

@@ -10,6 +10,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
 #include "data/pages/unit/UnitMessages.h"
+#include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/GlobalState.h"
@@ -124,6 +125,7 @@ void CDeepWarnDlg::OnPaint()
 {
     const CRect room = GetClientRect();
     CPaintDC dc(this);
+    const CPriceColors colors(!IsFed());
     dc.FillSolidRect(room, g_scheme[SchemeBackground]);
     dc.SetBkMode(TRANSPARENT);
     CTextSheet sheet(&dc);

@@ -291,7 +291,8 @@ void CHisView::ShowLoaded(int mode, const std::function<void()>& load)
         return;
     PlaceReports();
     GetReport().RefreshCaption();
-    SelectToolBar();
+    if (g_viewList.ActiveView() == this)
+        SelectToolBar();
 }
 
 void CHisView::KeepList(const CategoryChoice& list)

@@ -451,6 +451,11 @@ TEST_F(Alarms, ACodeThatIsTypedIntoTheirListOpensItsInstrument)
     robot.Rest();
     EXPECT_EQ(CodeInFront(), "000001");
     EXPECT_TRUE(g_modelessDialogs.Find<CConditionListDlg>());
+
+    g_modelessDialogs.Find<CConditionListDlg>()->GetDlgItem(CWarnGPDlg::SignalList)->SetFocus();
+    robot.Key(VK_F3);
+    robot.Rest();
+    EXPECT_EQ(CodeInFront(), "999999") << "keys of the pages do nothing there";
 }
 
 TEST_F(Alarms, AWindowBesideThePagesLeavesItsRowOnceAnOrderIsTyped)
