@@ -81,14 +81,17 @@ std::string_view DigitsIn(std::string_view cell)
 }
 
 // Of a table's rows only the codes that have their own name beside them, or behind a market: figures may be codes of others. Nor has an
-// index the code of its own alone. Where a row has another name than today, its code stands in the same column as the others.
+// index or an open fund the code of its own alone. A spreadsheet drops the zeros before a code: as many come back as fit the name. Where a
+// row has another name than today, its code stands in the same column as the others.
 std::string WithoutFigures(std::string_view text)
 {
+    constexpr size_t codeDigits = 6;
     const auto join = [](std::string_view code, std::string_view name) { return std::string(code).append("\t").append(name); };
-    std::unordered_map<std::string, bool> isIndex;
+    std::unordered_map<std::string, bool> sharesCode;
     for (int index = 0; index < FirstExtendedIndex + g_stockTable->GetCount(ExtendedCount); ++index) {
         if (const CodeRecord* record = g_stockTable->GetCodeRecord(index))
-            isIndex[join(text::Field(record->code), text::Trim(text::Field(record->name)))] = IsIndexRecord(record);
+            sharesCode.emplace(join(text::Field(record->code), text::Trim(text::Field(record->name))),
+                IsIndexRecord(record) || (index >= FirstExtendedIndex && record->kind != HongKongClass));
     }
 
     std::vector<std::string> kept; // of each line
@@ -103,26 +106,32 @@ std::string WithoutFigures(std::string_view text)
         bool hasNames = false;
         for (size_t name = 1; name < cells.size(); ++name) {
             for (size_t code = name - std::min<size_t>(name, 2); code < name; ++code) {
-                auto found = isIndex.find(join(cells[code], cells[name]));
-                if (found == isIndex.end())
-                    found = isIndex.find(join(DigitsIn(cells[code]), cells[name]));
-                if (found == isIndex.end())
+                auto found = sharesCode.find(join(cells[code], cells[name]));
+                std::string digits(DigitsIn(cells[code]));
+                if (found == sharesCode.end())
+                    found = sharesCode.find(join(digits, cells[name]));
+                const bool isWhole = found != sharesCode.end();
+                while (found == sharesCode.end() && !digits.empty() && digits.size() < codeDigits)
+                    found = sharesCode.find(join(digits.insert(0, "0"), cells[name]));
+                if (found == sharesCode.end())
                     continue;
                 hasNames = true;
-                codeColumn = codeColumn.value_or(code); // behind it a fund's row may name its index
+                if (isWhole)                                // else it may be the row's number
+                    codeColumn = codeColumn.value_or(code); // behind it a fund's row may name its index
                 if (!found->second)
                     codes.append(found->first, 0, found->first.find('\t')).append("\n"); // others may have its name
             }
         }
-        if (!hasNames && cells.size() > 1)
+        if (hasNames)
+            continue;
+        codes = line;
+        if (cells.size() > 1)
             nameless.emplace_back(kept.size() - 1, std::move(cells));
-        else if (!hasNames)
-            codes = line;
     }
-    if (!codeColumn)
-        return std::string(text);
-    for (const auto& [line, cells] : nameless)
-        kept[line] = *codeColumn < cells.size() ? cells[*codeColumn] : "";
+    if (codeColumn) {
+        for (const auto& [line, cells] : nameless)
+            kept[line] = *codeColumn < cells.size() ? cells[*codeColumn] : "";
+    }
     std::string joined;
     for (const std::string& codes : kept)
         joined.append(codes).append("\n");

@@ -367,6 +367,16 @@ TEST_F(Transfer, ATextNamesHongKongSharesForABlock)
     EXPECT_EQ(FindInstrumentsInText(renamed + "\r\n600000\t" + name + "\t000001\t" + index), (IndexList { both[1], both[0] }))
         << "in the table's order, an index beside them";
 
+    const auto nameOf = [](int index) { return std::string(text::Field(g_stockTable->GetCodeRecord(index)->name)); };
+    const std::string first = nameOf(both[1]);
+    for (const auto& [table, found] : std::vector<std::pair<std::string, IndexList>> {
+             { "1\t600000\t" + name + "\t" + volume + "\r\n2\t1\t" + first + "\t" + volume, { bank, both[1] } },
+             { "1.HK," + other + "," + volume, { hongKong } },
+             { "1\t" + first + "\t000001\r\n2\t" + name + "\t600000", { both[1], bank } }, // numbered
+         })
+        EXPECT_EQ(FindInstrumentsInText(table, true), found) << "without the zeros that a spreadsheet drops: " << table;
+    EXPECT_EQ(FindInstrumentsInText("000001\t" + nameOf(g_stockTable->GetIndexByKey("33#000001"))), IndexList {}) << "an open fund";
+
     const std::string sheet = market.UserFile("list.XLS");
     ASSERT_TRUE(WriteTable(sheet, "序号\t代码\t名称\t现价\t总量\r\n1\t600000\t" + name + "\t3.94\t" + volume + "\r\n"));
     robot.Later([&] {
