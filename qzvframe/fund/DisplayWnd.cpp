@@ -99,6 +99,7 @@ void CDisplayWnd::InitGrid()
         m_grid.SetColumnWidth(column, LeadingColumns[column].width);
     }
     ShowCounts(0, 0);
+    m_tables = 0;
 }
 
 void CDisplayWnd::ShowCounts(size_t selected, size_t total)
@@ -131,7 +132,17 @@ bool CDisplayWnd::ShowResult(std::span<const ScreeningQuery> columns, const Calc
     }
     m_grid.AutoSizeColumns();
     ShowCounts(passed->size(), passed->empty() ? 0 : funds.size());
+    m_tables = std::ranges::any_of(columns, &ScreeningQuery::IsLatest) ? GetTableEdition() : 0;
     return true;
+}
+
+// The funds stay as the user has sorted them until he asks for others.
+void CDisplayWnd::TakeNewTables()
+{
+    if (m_tables == 0 || m_tables == GetTableEdition())
+        return;
+    m_tables = 0; // it is said once
+    m_status.SetWindowText(m_status.GetWindowText() + "  已有新数据，点“提取数据”更新");
 }
 
 // Sorting moves whole rows; a row's number says where it stands.

@@ -23,6 +23,7 @@ public:
     // False, with the reason and an empty grid, where the script could not be run.
     bool ShowResult(std::span<const ScreeningQuery> columns, const Calculator& calculator, std::string& error);
     void ExportToExcel(bool isFetching);
+    void TakeNewTables() override;
 
     DECLARE_MESSAGE_MAP()
 
@@ -39,4 +40,5 @@ private:
     CGridCtrl m_grid;
     CStatic m_status;
     ExpressionScript m_script;
+    int m_tables = 0; // the edition of latest figures that are shown; 0 without any
 };

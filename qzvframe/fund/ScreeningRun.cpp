@@ -87,6 +87,7 @@ void CScreeningRun::AddQuery(const ConditionRecord& condition, const CComparison
         .Indicator = condition.Indicator,
         .Comparison = comparison.Term().empty() ? comparison : CComparison(),
         .IsFigure = IsFigure(condition.Indicator->ValueType()),
+        .IsLatest = condition.ParamKind <= NoParameter,
         .Funds = m_funds,
     });
 }
@@ -134,6 +135,7 @@ ScreeningQuery CScreeningRun::EvaluateGroup(
 {
     const UserIndicator& definition = row.group->Definition;
     ScreeningQuery result { .Name = definition.Name, .IsFigure = IsFigure(definition.ResultType().valueType), .Funds = m_funds };
+    result.IsLatest = std::ranges::any_of(members, &ScreeningQuery::IsLatest);
 
     std::vector<const ScreeningQuery*> parameters;
     for (const std::string& key : definition.Refs) {

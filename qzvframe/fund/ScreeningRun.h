@@ -24,6 +24,7 @@ struct ScreeningQuery
     const SysIndicatorRec* Indicator = nullptr; // none for the result of a formula
     CComparison Comparison;                     // what the query leaves to be compared
     bool IsFigure = true;                       // else a text or a date
+    bool IsLatest = true;                       // else of a period or a day
     std::vector<FundValueRecord> Funds;
 };
 

@@ -135,12 +135,23 @@ TEST_F(Screening, ADateWithoutFiguresGivesTheDayBefore)
 TEST_F(Screening, AnOpenWindowFollowsNewerTables)
 {
     auto& defaults = window->Get<CDefaultParameterBar>();
+    const auto offersNewer = [&] { return window->Get<CStatic>(ResultStatusId).GetWindowText().ends_with("已有新数据，点“提取数据”更新"); };
     ASSERT_TRUE(window->robot.WaitUntil([&] { return defaults.GetDate() == "20261201"; }));
+    window->Add("成立");
+    window->Fetch();
     data.WriteTable(FundTable, "T001\tT002\tT003\tT005\tT011\tT012\tT023\tT024\n05\t05\t戊\t003001\t1\t1\t20261130\t东方");
     data.WriteTable(DataDateTable, "T002\n20261201\n20261202");
     EXPECT_TRUE(window->robot.WaitUntil([&] { return defaults.GetDate() == "20261202"; }));
-    window->Add("成立");
+    EXPECT_TRUE(offersNewer());
     EXPECT_EQ(window->Fetch(), "戊 20261130");
+    EXPECT_FALSE(offersNewer());
+
+    window->Press(CommandNewConditions);
+    window->Add("净值");
+    window->Fetch();
+    data.WriteTable(DataDateTable, "T002\n20261202\n20261203");
+    EXPECT_TRUE(window->robot.WaitUntil([&] { return defaults.GetDate() == "20261203"; }));
+    EXPECT_FALSE(offersNewer()) << "the figures of a chosen day stay";
 }
 
 TEST_F(Screening, ATableOfFundsNeedNotTellTheKeysOfTheTerminal)
