@@ -1,16 +1,18 @@
-// Composites are computed when somebody first looks at one. From then on their day follows the quotes of their members, which no page
-// need show.
+// Composites are computed once the quotes of their members have come, or when somebody reads their days before. From then on their day
+// follows those quotes, which no page need show.
 
 #include "data/frame/FrameEvents.h"
 #include "data/pages/UnitView.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/ProtocolLists.h"
+#include "data/store/LifeStep.h"
 #include "data/store/LinkState.h"
 #include "data/store/blocks/CodeBlocks.h"
 #include "data/store/own/LocalCodeStore.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
+#include "platform/ui/ModalDialogs.h"
 
 #include <algorithm>
 #include <array>
@@ -27,7 +29,7 @@ constexpr size_t allMembers = SIZE_MAX;
 
 size_t g_nextMember = 0;
 size_t g_asked = 0;   // members, from the next one on
-size_t g_awaited = 0; // members whose last quotes have yet to come: once trading rests, all are asked for once more
+size_t g_awaited = 0; // members whose quotes have yet to come: all at first, with a new link, and once more when trading rests
 std::uint64_t g_askedAt = 0;
 std::uint64_t g_restsUntil = 0;
 
@@ -39,11 +41,18 @@ bool IsTraded()
 
 void Ask()
 {
-    if (IsTraded())
-        g_awaited = allMembers;
-    if (GetTickCount() - g_askedAt < period || g_awaited == 0)
+    if (!g_localCodes)
         return;
-    if (!g_localCodes || !g_localCodes->AreFollowed() || !g_bHqConnected || g_state.isDownloading)
+    const bool neverEnds = g_localCodes->AreFollowed() && IsTraded();
+    if (neverEnds || !g_bHqConnected)
+        g_awaited = allMembers;
+    if (!g_bHqConnected || g_state.isDownloading || (neverEnds && GetTickCount() - g_askedAt < period))
+        return;
+    if (g_awaited == 0 && !g_localCodes->AreFollowed() && !GetWaitingDialog() && !CMenu::IsTracking()) {
+        g_localCodes->ComputeQuotesIfNeeded();
+        g_awaited = g_localCodes->AreFollowed() ? allMembers : 0; // a dialog may have held it up; the replies tell the pages
+    }
+    if (g_awaited == 0)
         return;
     IndexList members;
     for (const CompositeCodeRecord& composite : g_localCodes->GetCompositeCodes()) {
@@ -91,6 +100,11 @@ void Take()
 }
 
 const FrameTimer timer(MembersTimer, retryPeriod, Ask);
+const LifeStep beginsAnew(LifeStep::AfterLogin, 0, [] {
+    g_awaited = allMembers;
+    if (g_state.isOffline)
+        g_localCodes->ComputeQuotesIfNeeded(); // none will come
+});
 const FrameReply reply(FrameReply::MainHost, MembersTag, Take);
 
 } // namespace

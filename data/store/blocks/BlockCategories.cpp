@@ -4,7 +4,6 @@
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
-#include "data/store/own/LocalCodeStore.h"
 #include "data/store/history/OrderFlow.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/SystemBlocks.h"
@@ -139,7 +138,7 @@ static IndexList GetBlockList(int id, int maximum)
     return GetHkBlockCodes(id - BlockHongKong, maximum);
 }
 
-static IndexList ListCategory(int blockId, int category, int maximum, int strategy)
+IndexList GetCategoryCodes(int blockId, int category, int maximum, int strategy)
 {
     struct Group
     {
@@ -156,16 +155,6 @@ static IndexList ListCategory(int blockId, int category, int maximum, int strate
     if (category >= 0 && category < static_cast<int>(std::size(Groups)))
         return Cut(g_stockTable->CollectIndexes(Groups[category].selector, Groups[category].filter), maximum);
     return category == CategoryBlocks ? GetBlockList(blockId, maximum) : GetSpecialList(category, maximum, strategy);
-}
-
-IndexList GetCategoryCodes(int blockId, int category, int maximum, int strategy)
-{
-    IndexList codes = ListCategory(blockId, category, maximum, strategy);
-    const auto isComposite = [](int index) { return IsCompositeIndexCode(g_stockTable->GetCodeRecord(index)); };
-    if (!g_localCodes || std::ranges::none_of(codes, isComposite))
-        return codes;
-    g_localCodes->ComputeQuotesIfNeeded();
-    return ListCategory(blockId, category, maximum, strategy); // a new login may have come meanwhile
 }
 
 IndexList GetBlockRefCodes(const BlockRef& block, int maximum)

@@ -183,7 +183,8 @@ bool CLocalCodeStore::ComputeAllComposites(bool needsAllDays)
     if (!isWanted)
         return false;
 
-    RefreshAllQuotesIfDue(10, false);
+    if (needsAllDays)
+        RefreshAllQuotesIfDue(10, false);
     m_isCalledOff = false;
     m_running.clear();
     for (int i = 0; i < static_cast<int>(m_composites.size()) && !m_isCalledOff; ++i)
@@ -208,7 +209,8 @@ bool CLocalCodeStore::ComputeComposite(int index)
     m_composites[index].baseDate = std::max<int>(m_composites[index].baseDate, FirstTradingDate);
     const CompositeCodeRecord composite = m_composites[index]; // the list may change while messages are handled
 
-    const std::vector<CompositeDayWork> calendar = MakeCompositeCalendar(composite.baseDate, g_nHostToday);
+    const int lastDay = g_state.tradingDate > 0 ? g_state.tradingDate : g_nHostToday;
+    const std::vector<CompositeDayWork> calendar = MakeCompositeCalendar(composite.baseDate, lastDay);
     if (calendar.empty())
         return false;
     std::vector<CompositeDayWork> sum = calendar;

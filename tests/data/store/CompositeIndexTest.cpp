@@ -1,7 +1,5 @@
 #include "tests/data/store/SmallMarket.h"
 
-#include "data/store/blocks/BlockCategories.h"
-#include "data/store/blocks/UserBlocks.h"
 #include "data/store/own/CompositeIndex.h"
 #include "data/store/LocalStores.h"
 #include "data/store/Progress.h"
@@ -225,6 +223,9 @@ TEST(CompositeIndex, ItsRiseIsTodaysAlsoWhereYesterdayIsMissing)
     expectRise();
     g_localCodes->FollowMembers();
     expectRise();
+    g_nHostToday = 20120616; // on the weekend, too
+    g_localCodes->ComputeAllComposites();
+    expectRise();
     std::vector<DayRecord> bars = CSmallMarket::Bars(20120601, 20120611);
     bars.push_back(CSmallMarket::Bar(20120612, 11));
     WriteDayFile(Find("0000001"), bars); // a download that was stopped has brought one member's
@@ -251,7 +252,7 @@ TEST(CompositeIndex, BeforeItsFirstTradeItHasItsLastClose)
     }
 }
 
-TEST(CompositeIndex, AListThatHoldsOneHasItsValue)
+TEST(CompositeIndex, ItHasANewValueAfterAnImportOfItsMember)
 {
     CSmallMarket market;
     CreateLocalStores();
@@ -261,13 +262,11 @@ TEST(CompositeIndex, AListThatHoldsOneHasItsValue)
     text::SetField(source.path, g_strUserPath + "mine.txt");
     ASSERT_TRUE(g_localCodes->AddExtern(source) && g_localCodes->AddComposite(Composite(ByPrice, 20120608), { &member, 1 }));
     g_stockTable->AppendLocalCodes(Shenzhen, true);
-    const std::int16_t own = static_cast<std::int16_t>(IndexOf("0393001"));
-    ASSERT_TRUE(WriteBlockCodes(FavoritesBlock, { &own, 1 }));
     for (const float close : { 11.f, 12.f }) {
         files::Replace(
             g_strUserPath + "mine.txt", text::Format("06/08/2012,10,1\n06/11/2012,10,1\n06/12/2012,10,1\n06/13/2012,%g,1\n", close));
         ASSERT_TRUE(g_localCodes->ImportExtern(0));
-        EXPECT_EQ(GetCategoryCodes(-1, CategoryFavorites), IndexList { own });
+        g_localCodes->ComputeQuotesIfNeeded();
         QuoteRecord quote {};
         g_stockTable->GetQuote(Find("0393001"), &quote);
         EXPECT_NEAR(quote.last, 100 * close, 0.011);
