@@ -166,18 +166,21 @@ TEST_F(Transfer, ACompositeHasTheCloseOfItsMembersAlsoWhenTheLinkComesBackAfterI
         g_stockTable->AppendLocalCodes(Shenzhen, true);
     });
     ForgetToday("600000");
-    ASSERT_TRUE(g_localCodes->ComputeAllComposites());
     const auto isUpToDate = [this] {
+        constexpr int membersTimer = 624;
+        frame->SendMessage(WM_TIMER, membersTimer);
         const auto board = host->Market().Board();
         const auto truth = board->QuoteOf(*board->Find(Shanghai, "600000"));
         QuoteRecord quote {};
         return g_stockTable->GetQuote(g_stockTable->FindCodeRecord("393001", Shenzhen), &quote)
             && std::abs(quote.last / quote.prevClose - truth.last / truth.prevClose) < 0.0001;
     };
-    constexpr int membersTimer = 624;
-    frame->SendMessage(WM_TIMER, membersTimer); // while shares are traded
+    ASSERT_TRUE(robot.WaitUntil(isUpToDate, patience)) << "nobody has to look at its days";
+    host->Stop();
+    ASSERT_TRUE(robot.WaitUntil(IsGone, patience));
     StartHost(MadeMarketDate, 15 * 3600 + 600);
     ASSERT_FALSE(isUpToDate());
+    frame->PostMessage(WM_QUOTE_RECONNECT, 0, 0); // else it comes to that in its own time
     EXPECT_TRUE(robot.WaitUntil(isUpToDate, patience));
 }
 
