@@ -114,6 +114,8 @@ bool TypesForPage(const MSG& message)
 {
     CView* page = g_viewList.ActiveView();
     if (page && IsFunctionKey(message) && page->GetTopLevelParent()->IsWindowEnabled()) { // else a dialog stands over the page
+        if (page->GetTopLevelParent()->IsIconic())
+            page->GetTopLevelParent()->ShowWindow(SW_RESTORE);
         page->SetFocus();
         page->PostMessage(message.message, message.wParam, message.lParam);
         return true;

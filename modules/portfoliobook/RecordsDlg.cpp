@@ -117,10 +117,13 @@ void CRecordsDlg::OfferPrice(int looksToCome)
     const std::string code = GetDlgItemText(CodeEdit);
     const int market = FindMarket(code);
     const Instrument instrument = market < 0 ? Instrument() : Ask(market, code);
-    SetDlgItemText(PriceEdit, instrument.isTraded ? Price(instrument.price) : "");
-    if (GetFocus() == GetDlgItem(PriceEdit))
-        static_cast<CEdit*>(GetDlgItem(PriceEdit))->SetSel(0, -1); // what is typed takes its place
-    m_looksToCome = looksToCome;
+    const std::string offered = instrument.isTraded ? Price(instrument.price) : "";
+    if (offered != GetDlgItemText(PriceEdit)) {
+        SetDlgItemText(PriceEdit, offered);
+        if (GetFocus() == GetDlgItem(PriceEdit))
+            static_cast<CEdit*>(GetDlgItem(PriceEdit))->SetSel(0, -1); // what is typed takes its place
+    }
+    m_looksToCome = offered.empty() ? std::max(looksToCome, 1) : looksToCome; // a slow host may take longer
 }
 
 void CRecordsDlg::OnTimer(std::uintptr_t)

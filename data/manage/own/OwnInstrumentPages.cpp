@@ -15,6 +15,7 @@
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/history/DataChecks.h"
+#include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
 #include "platform/ui/ModalDialogs.h"
 #include "platform/ui/Theme.h"
@@ -284,6 +285,8 @@ void ManageOwnInstruments(CWnd& frame, Page first)
     sheet.AddPage(&delisted);
     sheet.DoModal();
 
+    if (g_state.isOffline)
+        g_localCodes->ComputeQuotesIfNeeded(); // else the quotes of new members come first
     BuildCompositeIndexTables();
     ShowLocalBarsAgain();
 }

@@ -5,6 +5,7 @@
 #include "data/pages/UnitView.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/ProtocolLists.h"
+#include "data/store/CalcBusy.h"
 #include "data/store/LifeStep.h"
 #include "data/store/LinkState.h"
 #include "data/store/blocks/CodeBlocks.h"
@@ -41,14 +42,14 @@ bool IsTraded()
 
 void Ask()
 {
-    if (!g_localCodes)
+    if (!g_localCodes || g_localCodes->GetCompositeCodes().empty())
         return;
-    const bool neverEnds = g_localCodes->AreFollowed() && IsTraded();
-    if (neverEnds || !g_bHqConnected)
+    const bool isLive = g_localCodes->AreFollowed() && IsTraded();
+    if (isLive || !g_bHqConnected)
         g_awaited = allMembers;
-    if (!g_bHqConnected || g_state.isDownloading || (neverEnds && GetTickCount() - g_askedAt < period))
+    if (!g_bHqConnected || g_state.isDownloading || (isLive && GetTickCount() - g_askedAt < period))
         return;
-    if (g_awaited == 0 && !g_localCodes->AreFollowed() && !GetWaitingDialog() && !CMenu::IsTracking()) {
+    if (g_awaited == 0 && !g_localCodes->AreFollowed() && !GetWaitingDialog() && !CMenu::IsTracking() && !g_bCalcBusy) {
         g_localCodes->ComputeQuotesIfNeeded();
         g_awaited = g_localCodes->AreFollowed() ? allMembers : 0; // a dialog may have held it up; the replies tell the pages
     }

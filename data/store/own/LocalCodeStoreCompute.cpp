@@ -209,7 +209,8 @@ bool CLocalCodeStore::ComputeComposite(int index)
     m_composites[index].baseDate = std::max<int>(m_composites[index].baseDate, FirstTradingDate);
     const CompositeCodeRecord composite = m_composites[index]; // the list may change while messages are handled
 
-    const int lastDay = g_state.tradingDate > 0 ? g_state.tradingDate : g_nHostToday;
+    const bool isDayKnown = g_state.tradingDate > 0 && !g_state.isOffline; // offline it is that of the last login; imports may be newer
+    const int lastDay = isDayKnown ? g_state.tradingDate : g_nHostToday;
     const std::vector<CompositeDayWork> calendar = MakeCompositeCalendar(composite.baseDate, lastDay);
     if (calendar.empty())
         return false;

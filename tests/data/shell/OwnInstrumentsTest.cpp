@@ -83,7 +83,7 @@ TEST_F(OwnInstruments, ADeletedCompositeLeavesNothingToTheNextWithItsCodeAndTheL
     CompositeMemberRecord member { .market = Shanghai };
     text::SetField(member.code, "600000");
     const auto add = [&](const char* code, const char* name) {
-        CompositeCodeRecord own {};
+        CompositeCodeRecord own { .baseValue = 1000 };
         text::SetField(own.code, code);
         text::SetField(own.name, name);
         Change([&] { g_localCodes->AddComposite(own, { &member, 1 }); });
@@ -104,6 +104,7 @@ TEST_F(OwnInstruments, ADeletedCompositeLeavesNothingToTheNextWithItsCodeAndTheL
     });
     frame->SendMessage(WM_COMMAND, CommandManageComposites);
     EXPECT_EQ(page.GetUnit().GetCategoryTitle(), "乙");
+    EXPECT_GT(g_stockTable->GetPrevClose(g_stockTable->FindCodeRecord("393002", Shenzhen)), 0) << "no quotes are to come for it";
     add("393001", "丁");
     EXPECT_FALSE(GetCodeTipText(find()));
     EXPECT_FALSE(IsCodeInFavorites(find()));
