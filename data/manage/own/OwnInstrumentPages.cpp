@@ -9,13 +9,13 @@
 #include "data/pages/ChartStates.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
+#include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/blocks/Marks.h"
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/history/DataChecks.h"
-#include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
 #include "platform/ui/ModalDialogs.h"
 #include "platform/ui/Theme.h"
@@ -285,7 +285,7 @@ void ManageOwnInstruments(CWnd& frame, Page first)
     sheet.AddPage(&delisted);
     sheet.DoModal();
 
-    if (g_state.isOffline)
+    if (!g_bHqConnected)
         g_localCodes->ComputeQuotesIfNeeded(); // else the quotes of new members come first
     BuildCompositeIndexTables();
     ShowLocalBarsAgain();

@@ -92,6 +92,8 @@ void Take()
     const std::uint64_t begin = GetTickCount();
     if (!g_localCodes || g_state.isTableStale) // then the quotes are of a day that the tables don't know
         return;
+    if (g_awaited > 0 && !g_localCodes->AreFollowed())
+        return Ask(); // lists wait for their first value
     if (begin < g_restsUntil && !isLast)
         return;
     g_localCodes->FollowMembers();
