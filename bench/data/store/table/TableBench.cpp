@@ -35,6 +35,7 @@ public:
         Load();
         WriteFigures();
     }
+    ~CFullMarket() { table.reset(); } // it saves its quotes, which needs the layer
 
     void Load()
     {
