@@ -51,7 +51,8 @@ void Ask()
         return;
     if (g_awaited == 0 && !g_localCodes->AreFollowed() && !GetWaitingDialog() && !CMenu::IsTracking() && !g_bCalcBusy) {
         g_localCodes->ComputeQuotesIfNeeded();
-        g_awaited = g_localCodes->AreFollowed() ? allMembers : 0; // a dialog may have held it up; the replies tell the pages
+        if (g_localCodes->AreFollowed())
+            g_awaited = allMembers; // a dialog may have held it up; the replies tell the pages
     }
     if (g_awaited == 0)
         return;
