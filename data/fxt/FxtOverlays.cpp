@@ -187,8 +187,10 @@ bool CFxtPanes::TakeOverlayDays(int reply)
     if (hours && !days.empty() && !IsDsDayFinal(*hours, days.back().date))
         days.pop_back();
     std::erase_if(days, [&](const DayRecord& day) { return IsEmptyBar(day) || (!hours && day.date >= today); });
-    if (!leavesHole && !days.empty())
+    if (!leavesHole && !days.empty()) {
+        KeepLocalReach(file);
         WriteDayFile(code, std::span<const DayRecord>(days));
+    }
     m_bars.FillOverlay(*series);
     return true;
 }

@@ -302,8 +302,9 @@ void CDownloadDlg::StartDownload()
         days.to = PrevWorkdayDate(g_state.tradingDate);
         days.from = std::min(days.from, days.to);
     }
+    m_reachesToday &= days.isEverything && ContinuesLocalHistory(LocalHistory::Days, days.from);
     const DownloadOrder::Item& extended = order.items[ExtendedDayBars];
-    m_extendedUntil = extended.isEverything ? extended.to : 0;
+    m_extendedUntil = extended.isEverything && ContinuesLocalHistory(LocalHistory::ExtendedDays, extended.from) ? extended.to : 0;
     m_download.Start(order);
     m_hasFetched = true;
     EnableControls();

@@ -67,6 +67,11 @@ IndexList InWorkingOrder(DownloadItem item, const DownloadOrder::Item& wanted)
     return indexes;
 }
 
+LocalHistory HistoryOf(DownloadItem item)
+{
+    return item == DayBars ? LocalHistory::Days : item == MinuteBars ? LocalHistory::Minutes : LocalHistory::ExtendedDays;
+}
+
 constexpr std::string_view BetweenTexts = "\n\n";
 
 std::string TextsFolder(const CodeRecord& code) { return g_strHistoryPath + (code.market == Shenzhen ? "szf10\\" : "shf10\\"); }
@@ -167,11 +172,22 @@ void CHistoryDownload::DoNext(Steps steps)
 void CHistoryDownload::PlanBars(DownloadItem item, int passLength)
 {
     const DownloadOrder::Item& wanted = m_order.items[item];
-    if (item == DayBars && wanted.from == g_state.tradingDate && wanted.to == wanted.from)
-        return Plan([this] { return ConvertQuotes(); });
+    const LocalHistory kind = HistoryOf(item);
+    const bool bringsAll = wanted.isEverything && ContinuesLocalHistory(kind, wanted.from);
+    const bool takesReference = wanted.isEverything || wanted.instruments.back() == FindReferenceIndex(item);
+    if (takesReference && !bringsAll)
+        KeepLocalReach(GetReferenceFile(kind));
+
+    // Until the new day's login the quotes are of a day that the tables don't know.
+    const bool isMadeOfQuotes = item == DayBars && !g_state.isTableStale && wanted.from == g_state.tradingDate && wanted.to == wanted.from;
     for (int from = wanted.from, to = 0; from <= wanted.to; from = AddDays(to, 1)) {
         to = std::min(wanted.to, AddDays(from + passLength, 0)); // which makes the 1st of March of a 29th of February
-        Plan([this, item, from, to] { return FetchBars(item, from, to); });
+        Plan([=, this] { return isMadeOfQuotes ? ConvertQuotes() : FetchBars(item, from, to); });
+        if (bringsAll)
+            Plan([=] {
+                EndLocalReach(kind, to);
+                return Steps();
+            });
     }
 }
 

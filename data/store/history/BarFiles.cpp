@@ -39,12 +39,18 @@ std::string NumberedName(int market, std::string_view code, const char* extensio
     return text::Format("%d#%.*s.%s", market, static_cast<int>(code.size()), code.data(), extension);
 }
 
-// The index whose files tell how far a market's history reaches.
-std::string ReferenceDayFile(bool extended)
+std::string NoteBeside(const std::string& referenceFile) { return referenceFile + ".all"; }
+
+int EarliestDateOf(LocalHistory kind)
 {
-    if (!extended)
-        return GetDayFileName(Shanghai, "000001");
-    return g_state.isFuturesEdition ? GetDayFileName(47, "IFL0") : GetDayFileName(31, "00001");
+    return kind == LocalHistory::Minutes ? std::max(AddDays(g_nHostToday, -MinuteHistoryDays), EarliestMinuteDate) : EarliestDayDate;
+}
+
+// The reference index may have come further than all others.
+int ReachOfAll(LocalHistory kind, int reachOfReference)
+{
+    const auto note = files::Read(NoteBeside(GetReferenceFile(kind)), 8);
+    return std::max(note ? std::min(text::ToInt(*note), reachOfReference) : reachOfReference, EarliestDateOf(kind));
 }
 
 bool ReadRow(CFile& file, std::int64_t row, DayRecord& record)
@@ -451,27 +457,80 @@ int GetLastDayDateOf(std::string_view path)
 
 int CountDaysSince(int last, int today) { return std::clamp(DaysBetween(today, last) + 1, 1, MostDaysInAnswer); }
 
-int GetLastLocalDayDate(bool extended) { return GetLastDayDateOf(ReferenceDayFile(extended)); }
+std::string GetReferenceFile(LocalHistory kind)
+{
+    if (kind == LocalHistory::Days)
+        return GetDayFileName(Shanghai, "000001");
+    if (kind == LocalHistory::Minutes)
+        return GetMinuteFileName(Shanghai, "000001");
+    return g_state.isFuturesEdition ? GetDayFileName(47, "IFL0") : GetDayFileName(31, "00001");
+}
+
+int GetLastLocalDayDate(bool extended)
+{
+    const LocalHistory kind = extended ? LocalHistory::ExtendedDays : LocalHistory::Days;
+    return ReachOfAll(kind, GetLastDayDateOf(GetReferenceFile(kind)));
+}
+
+struct LastMinutes
+{
+    int date = 0;
+    int bars = 0; // of that day
+};
+static LastMinutes FindLastMinutes() // of the reference index
+{
+    LastMinutes found;
+    CFile file;
+    DayRecord last {};
+    if (!file.Open(GetReferenceFile(LocalHistory::Minutes), CFile::modeRead) || !ReadLastRow(file, last, DateOfMinute))
+        return found;
+    found.date = MinuteDateToInt(last.dateWord);
+    if (last.dateWord >> 11 == 0) // without a year
+        found.date = g_state.tradingDate / 10000 * 10000 + found.date % 10000;
+    found.bars = MinuteToBarIndex(last.minute, Period5Minutes, GetSessionTable(Shanghai));
+    return found;
+}
 
 int GetLastLocalMinuteDate(bool* isTodayIncomplete)
 {
+    const LastMinutes last = FindLastMinutes();
     if (isTodayIncomplete)
-        *isTodayIncomplete = false;
-    const int earliest = std::max(AddDays(g_nHostToday, -MinuteHistoryDays), EarliestMinuteDate);
+        *isTodayIncomplete = last.date == g_state.tradingDate && last.bars < GetTodayBarCount(Period5Minutes, GetSessionTable(Shanghai));
+    return ReachOfAll(LocalHistory::Minutes, last.date);
+}
 
-    CFile file;
-    DayRecord last {};
-    if (!file.Open(GetMinuteFileName(Shanghai, "000001"), CFile::modeRead) || !ReadLastRow(file, last, DateOfMinute))
-        return earliest;
-    int date = MinuteDateToInt(last.dateWord);
-    if (last.dateWord >> 11 == 0) // without a year
-        date = g_state.tradingDate / 10000 * 10000 + date % 10000;
+// Half a day of minutes isn't there yet.
+static int GetLastWholeDay(LocalHistory kind)
+{
+    if (kind != LocalHistory::Minutes)
+        return GetLastLocalDayDate(kind == LocalHistory::ExtendedDays);
+    const LastMinutes last = FindLastMinutes();
+    const bool isWhole = last.bars >= GetTotalBarCount(Period5Minutes, GetSessionTable(Shanghai));
+    return ReachOfAll(kind, isWhole ? last.date : PrevWorkdayDate(last.date));
+}
 
-    if (isTodayIncomplete && date == g_state.tradingDate) {
-        const SessionTable& sessions = GetSessionTable(Shanghai);
-        *isTodayIncomplete = MinuteToBarIndex(last.minute, Period5Minutes, sessions) < GetTodayBarCount(Period5Minutes, sessions);
+void KeepLocalReach(std::string_view file)
+{
+    for (const LocalHistory kind : { LocalHistory::Days, LocalHistory::ExtendedDays, LocalHistory::Minutes }) {
+        if (const std::string reference = GetReferenceFile(kind); file == reference && !files::Exists(NoteBeside(reference)))
+            files::Replace(NoteBeside(reference), std::to_string(GetLastWholeDay(kind)));
     }
-    return std::max(date, earliest);
+}
+
+bool ContinuesLocalHistory(LocalHistory kind, int from)
+{
+    const int last = GetLastWholeDay(kind);
+    return from <= NextWorkdayDate(last) || last == EarliestDateOf(kind); // a first download may begin at any day
+}
+
+void EndLocalReach(LocalHistory kind, int to)
+{
+    const std::string reference = GetReferenceFile(kind), note = NoteBeside(reference);
+    const int last = kind == LocalHistory::Minutes ? FindLastMinutes().date : GetLastDayDateOf(reference);
+    if (to >= last)
+        files::Delete(note);
+    else if (files::Exists(note) && to > GetLastWholeDay(kind))
+        files::Replace(note, std::to_string(to));
 }
 
 int GetDayFileDateRange(int market, std::string_view code, int* firstDate)

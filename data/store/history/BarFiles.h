@@ -48,12 +48,21 @@ void WriteCacheRecords(const CodeRecord* record, std::span<const DayRecord> bars
 // The row of the trading date, from the instrument's quote; false when it has none that counts.
 bool MakeTodayDayRecord(const CodeRecord* record, StoredDayRecord& row);
 
-// How far the local history reaches, as yyyymmdd.
-int GetLastLocalDayDate(bool extended = false); // of the reference index
-int GetLastDayDateOf(std::string_view path);    // 20070701 when the file is missing or older
-constexpr int MostDaysInAnswer = 800;           // of a host
-int CountDaysSince(int last, int today);        // bars to ask for, so that both days and all between them come
-constexpr int MinuteHistoryDays = 25;           // as far back as hosts have minutes
+// How far the local history reaches, as yyyymmdd: as far as downloads of everything have brought it without a gap. The file of one index
+// tells it, which they write last.
+enum class LocalHistory { Days, ExtendedDays, Minutes };
+int GetLastLocalDayDate(bool extended = false);
+int GetLastDayDateOf(std::string_view path); // 20070701 when the file is missing or older
+constexpr int MostDaysInAnswer = 800;        // of a host
+int CountDaysSince(int last, int today);     // bars to ask for, so that both days and all between them come
+constexpr int MinuteHistoryDays = 25;        // as far back as hosts have minutes
 int GetLastLocalMinuteDate(bool* isTodayIncomplete = nullptr);
 int GetDayFileDateRange(int market, std::string_view code, int* firstDate = nullptr); // the last date, 0 without a file
 int GetLocalDaySpan(bool extended = false); // days from the first bar of the reference index to the last
+
+std::string GetReferenceFile(LocalHistory kind); // of that index
+// Call it before a file is written that the others don't follow. If it is the one of that index, a note beside it tells from now on how far
+// the others reach.
+void KeepLocalReach(std::string_view file);
+bool ContinuesLocalHistory(LocalHistory kind, int from); // a download of everything from this day on leaves no gap
+void EndLocalReach(LocalHistory kind, int to);           // such a download has come to this day

@@ -23,6 +23,8 @@ bool EnsureDayFileCurrent(int market, std::string_view code, int neededDate)
     if (path.empty())
         return false;
     const int lastDate = GetLastDayDateOf(path);
+    if (!Reaches(lastDate, neededDate))
+        KeepLocalReach(path);
     const std::string name(code);
     if (market != Shenzhen && market != Shanghai) {
         const bool isConnected = !Reaches(lastDate, neededDate) && g_shell.connectExtendedHost && g_shell.connectExtendedHost();

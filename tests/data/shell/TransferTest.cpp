@@ -598,6 +598,38 @@ TEST_F(Transfer, ADownloadThatBreaksOffClaimsNothingAndTheNextOneGoesOn)
     EXPECT_EQ(GetLastLocalDayDate(), Yesterday);
 }
 
+TEST_F(Transfer, DaysAreThereOnceEverythingHasBeenDownloadedWithoutAGap)
+{
+    constexpr int reach = 20261215;
+    GoOnline();
+    ForgetHistory();
+    DownloadOrder order;
+    const auto download = [&](int from, int to, bool isEverything) {
+        order.items[DayBars] = Days({ "600000", "000001" }, from, to);
+        order.items[DayBars].isEverything = isEverything;
+        EXPECT_TRUE(Download(order));
+    };
+    download(20261201, reach, true);
+    const std::string old = DayFile("000001");
+    OverlayMemory = { .codes = { { Shanghai, "000001" } } };
+    Find("600000");
+    Show<CFxtUnit>(CommandShowKline);
+    EXPECT_TRUE(robot.WaitUntil([&] { return DayFile("000001").size() > old.size(); }, patience));
+    EXPECT_EQ(GetLastLocalDayDate(), reach) << "laid over another chart";
+    OverlayMemory = {};
+    download(20261201, Yesterday, false);
+    EXPECT_EQ(GetLastLocalDayDate(), reach) << "chosen instruments";
+    download(20261221, Yesterday, true);
+    EXPECT_EQ(GetLastLocalDayDate(), reach) << "a gap before it";
+    download(20261216, Yesterday, true);
+    EXPECT_EQ(GetLastLocalDayDate(), Yesterday);
+
+    g_state.isTableStale = true; // the quotes are of the next day
+    const int before = host->RequestCount(wire::TypeBarsDownload);
+    download(MadeMarketDate, MadeMarketDate, true);
+    EXPECT_GT(host->RequestCount(wire::TypeBarsDownload), before);
+}
+
 TEST_F(Transfer, EveryKindOfDataReachesItsFile)
 {
     GoOnline();

@@ -194,3 +194,47 @@ TEST(BarFiles, LocalHistoryReachesSoFar)
     EXPECT_EQ(GetLastLocalMinuteDate(&isIncomplete), CSmallMarket::Today);
     EXPECT_TRUE(isIncomplete);
 }
+
+// Days until Friday are there of all instruments.
+TEST(BarFiles, AnIndexThatIsAheadOfAllOthersMovesNothing)
+{
+    CSmallMarket market;
+    const std::string days = GetReferenceFile(LocalHistory::Days), minutes = GetReferenceFile(LocalHistory::Minutes);
+    const CodeRecord* reference = g_stockTable->FindCodeRecord("000001", Shanghai);
+    const auto write = [&](int date) { WriteDayFile(reference, BarsOf({ date }, 10)); };
+    EXPECT_TRUE(ContinuesLocalHistory(LocalHistory::Days, 20120601)) << "the first download";
+    write(20120608);
+    EXPECT_TRUE(ContinuesLocalHistory(LocalHistory::Days, 20120611));
+    EXPECT_FALSE(ContinuesLocalHistory(LocalHistory::Days, 20120612));
+
+    KeepLocalReach(GetDayFileName(Shanghai, "600000"));
+    write(20120611);
+    EXPECT_EQ(GetLastLocalDayDate(), 20120611) << "another share's file tells nothing";
+    for (const int date : { 20120612, 20120613 }) {
+        KeepLocalReach(days);
+        write(date);
+        EXPECT_EQ(GetLastLocalDayDate(), 20120611);
+    }
+    for (const auto& [to, reach] : { std::pair(20100101, 20120611), { 20120612, 20120612 }, { 20120614, 20120613 } }) {
+        EndLocalReach(LocalHistory::Days, to);
+        EXPECT_EQ(GetLastLocalDayDate(), reach);
+    }
+    write(20120614);
+    EXPECT_EQ(GetLastLocalDayDate(), 20120614);
+
+    DayRecord bar = CSmallMarket::Bar(0, 10);
+    const auto writeMinute = [&](int monthDay, int minute) {
+        bar.dateWord = static_cast<std::uint16_t>((2012 - 2004) << 11 | monthDay);
+        bar.minute = static_cast<std::uint16_t>(minute);
+        WriteMinuteFile(reference, std::span(&bar, 1));
+    };
+    for (const auto& [minute, reach] : { std::pair(15 * 60, 20120612), { 11 * 60, 20120611 } }) {
+        writeMinute(612, minute);
+        KeepLocalReach(minutes);
+        writeMinute(613, minute);
+        EXPECT_EQ(GetLastLocalMinuteDate(), reach) << "half a day isn't there yet";
+        EndLocalReach(LocalHistory::Minutes, 20120613);
+        EXPECT_EQ(GetLastLocalMinuteDate(), 20120613);
+        files::Delete(minutes);
+    }
+}

@@ -10,7 +10,7 @@
 namespace
 {
 
-class LocalHistory : public testing::Test
+class DaysOnDisk : public testing::Test
 {
 protected:
     // What traded, as bars are written.
@@ -35,7 +35,7 @@ protected:
 
 } // namespace
 
-TEST_F(LocalHistory, BarsOfEveryInstrumentComeBack)
+TEST_F(DaysOnDisk, BarsOfEveryInstrumentComeBack)
 {
     int compared = 0;
     for (const Instrument& instrument : market.All()) {
@@ -68,7 +68,7 @@ TEST_F(LocalHistory, BarsOfEveryInstrumentComeBack)
 }
 
 // The close before an event, brought forward over it, is the price that the exchange counted from on that day.
-TEST_F(LocalHistory, AdjustedClosesMeetTheReferencePrices)
+TEST_F(DaysOnDisk, AdjustedClosesMeetTheReferencePrices)
 {
     int met = 0;
     for (const Instrument& instrument : market.All()) {
@@ -95,7 +95,7 @@ TEST_F(LocalHistory, AdjustedClosesMeetTheReferencePrices)
     EXPECT_GT(met, 20);
 }
 
-TEST_F(LocalHistory, OrderFlowOfEveryDayComesBack)
+TEST_F(DaysOnDisk, OrderFlowOfEveryDayComesBack)
 {
     const CTradingDay today(market, market.Calendar().DayOf(MadeMarketDate));
     ASSERT_TRUE(files::Replace(g_strHistoryPath + "sh\\eday\\shexday.pkg", CMarketFiles(today).FlowPackage(Shanghai, 30)));
