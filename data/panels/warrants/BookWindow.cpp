@@ -91,9 +91,10 @@ void CBookWindow::OnDestroy()
         FClient_End();
         UnloadFeedClientModule();
     }
-    const CRect window = GetNormalRect();
-    m_settings.WriteInt(window.left, "left");
-    m_settings.WriteInt(window.top, "top");
+    CPoint corner; // inside the window manager's frame, which a window doesn't have yet when it is put back
+    ClientToScreen(&corner);
+    m_settings.WriteInt(corner.x, "left");
+    m_settings.WriteInt(corner.y, "top");
 }
 
 // ---- The feed

@@ -34,6 +34,12 @@ protected:
         frame->SendMessage(WM_COMMAND, static_cast<WPARAM>(command));
         return *g_modelessDialogs.Find<Window>();
     }
+    static CRect PlaceOf(const CWnd& window)
+    {
+        CRect place;
+        window.GetWindowRect(&place);
+        return place;
+    }
     static std::string Column(CWnd& dialog, int id)
     {
         const auto& list = static_cast<CListCtrl&>(*dialog.GetDlgItem(id));
@@ -49,6 +55,7 @@ TEST_F(BookWindows, AClickOnAMarkOrdersAtItsPrice)
     auto& window = Open<CKQSDlg>(CommandOrderBookWindow);
     window.SendMessage(WM_COMMAND, CKQSDlg::CommandFirstWarrant);
     ASSERT_TRUE(robot.WaitUntil([&] { return window.GetMarks().size() == 20; }, 20000)); // though no page shows the warrant
+    const CRect place = PlaceOf(window);
     QuoteRecord quote {};
     g_stockTable->GetQuoteByCode(&quote, "580001", Shanghai);
 
@@ -71,6 +78,7 @@ TEST_F(BookWindows, AClickOnAMarkOrdersAtItsPrice)
     window.SendMessage(WM_COMMAND, IDCANCEL);
     EXPECT_TRUE(robot.WaitUntil([] { return !g_modelessDialogs.Find<CKQSDlg>(); }));
     EXPECT_FALSE(FClient_Start);
+    EXPECT_EQ(PlaceOf(Open<CKQSDlg>(CommandOrderBookWindow)), place) << "it opens where it was";
 }
 
 TEST_F(BookWindows, AWarrantsBookStaysOpenWithNewTables)
