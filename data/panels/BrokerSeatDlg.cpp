@@ -160,7 +160,8 @@ bool CBrokerSeatDlg::OnInitDialog()
     CheckRadioButton(ByNumberRadio, ByNameRadio, ByNumberRadio);
     OnSearchKind();
     SetTimer(refreshTimer, refreshPeriod);
-    return true;
+    GotoDlgCtrl(GetDlgItem(NumberEdit));
+    return false;
 }
 
 void CBrokerSeatDlg::OnCancel() { PostToFrame(WM_CLOSE_MODELESS, reinterpret_cast<WPARAM>(static_cast<CWnd*>(this))); }
@@ -174,6 +175,7 @@ void CBrokerSeatDlg::ShowSeat(int seat)
     CheckRadioButton(ByNumberRadio, ByNameRadio, ByNumberRadio);
     OnSearchKind();
     SetDlgItemText(NumberEdit, FormatSeat(seat));
+    GotoDlgCtrl(GetDlgItem(NumberEdit)); // what is typed takes its place
     OnSearch();
     Track(m_seats.FindItemData(static_cast<std::uintptr_t>(seat)));
 }

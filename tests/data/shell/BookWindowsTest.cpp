@@ -149,8 +149,7 @@ TEST_F(BookWindows, SeatsAreFoundByNumberOrNameAndListedByStep)
     files::Replace(g_strUserPath + "hq_cache\\brkseat.dat", "7,0,12\r\n8|0|3120\r\n\xFF\xFE,\r\n7,0,-12\r\n7,0,45\r\n7\r\n");
     files::Replace(g_strUserPath + "hq_cache\\brkcomp.dat", "7,东方,东方证券\r\n,,\r\n8,西岭,西岭证券\r\n");
     auto& dialog = *g_modelessDialogs.Show<CBrokerSeatDlg>(frame);
-    dialog.SetDlgItemText(CBrokerSeatDlg::NumberEdit, "12");
-    robot.Click(*dialog.GetDlgItem(CBrokerSeatDlg::SearchButton));
+    robot.Type("12\n");
     EXPECT_EQ(Column(dialog, CBrokerSeatDlg::SeatList), "0012 3120 ");
     robot.Click(*dialog.GetDlgItem(CBrokerSeatDlg::ByNameRadio));
     dialog.SetDlgItemText(CBrokerSeatDlg::NameCombo, "方证");
@@ -158,6 +157,8 @@ TEST_F(BookWindows, SeatsAreFoundByNumberOrNameAndListedByStep)
     EXPECT_EQ(Column(dialog, CBrokerSeatDlg::SeatList), "0012 0045 ");
     dialog.ShowSeat(12);
     EXPECT_EQ(g_trackedSeat, 12) << "the seats beside the chart highlight it";
+    robot.Type("45\n");
+    EXPECT_EQ(Column(dialog, CBrokerSeatDlg::SeatList), "0045 ");
 
     const auto place = [](std::string_view code, std::int16_t step) {
         BrokerQueueRecord record { { 31 } };
