@@ -480,12 +480,13 @@ LRESULT COrderDlg::OnUserGoesOn(WPARAM to, LPARAM message)
     return 1;
 }
 
-// Behind a refusal, a key that turns a page is for the page: it does nothing in a field. What is typed on a button is for the quantity.
+// Behind a refusal, a key that turns a page is for the page: it does nothing in a field. What is typed on a button is for the field that
+// is meant: as an access key, an initial of the next share would turn the order to the other side.
 bool COrderDlg::PreTranslateMessage(MSG* message)
 {
     const auto key = static_cast<int>(message->wParam);
-    if (message->message == WM_CHAR && key > VK_SPACE && m_isUnsent && !dynamic_cast<CEdit*>(CWnd::FromHandle(message->hwnd))) {
-        GoTo(QuantityEdit);
+    if (message->message == WM_CHAR && key > VK_SPACE && !dynamic_cast<CEdit*>(CWnd::FromHandle(message->hwnd))) {
+        GoTo(m_terms ? QuantityEdit : CodeEdit);
         GetFocus()->SendMessage(WM_CHAR, message->wParam, message->lParam);
         return true;
     }

@@ -603,6 +603,8 @@ TEST_F(Trading, WhatNamesAShareIsForThePageWhereverItIsTyped)
         { "", "000001", VK_RETURN, "000001" },
         { "", std::string(text::Field(g_stockTable->FindCodeRecord("000001", Shenzhen)->pinyin)), VK_RETURN, "000001" },
         { "", "399001", VK_RETURN, "399001" },
+        { "500\t", "000001", VK_RETURN, "000001" }, // on the button of a whole order
+        { "500\t", std::string(text::Field(g_stockTable->FindCodeRecord("000001", Shenzhen)->pinyin)), VK_RETURN, "000001" },
     };
     for (const auto& one : cases) {
         ShowWithBook(Bank());
