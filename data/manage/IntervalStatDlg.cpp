@@ -69,9 +69,10 @@ void MatchPattern(const CodeRecord* code, std::span<const DayRecord> bars, int p
         return;
     }
     const std::vector<ModuleBarRecord> rows = Convert(code, bars, period);
-    CheckMin5DataComplete(LocalHistory::Days, WhenIncomplete::Tell);
+    const CodeRecord share = *code; // a download may renew the tables
+    CheckMin5DataComplete();
     int result = 0;
-    QzvDeep_Func(code->market, code->code, code->name, matchCommand, rows.data(), static_cast<int>(std::span(rows).size_bytes()), 0,
+    QzvDeep_Func(share.market, share.code, share.name, matchCommand, rows.data(), static_cast<int>(std::span(rows).size_bytes()), 0,
         &result, period, 0);
 }
 

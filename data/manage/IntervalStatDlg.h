@@ -11,7 +11,7 @@
 #include <span>
 #include <vector>
 
-// Warns of gaps in the local history, then has the module of deep analysis look for stretches like this one.
+// Asks about gaps in the local history and, whatever the answer, has the module of deep analysis look for stretches like this one.
 void MatchPattern(const CodeRecord* code, std::span<const DayRecord> bars, int period);
 
 class CIntervalStatDlg : public CDialog

@@ -1,6 +1,8 @@
 #include "data/bridge/ModuleCallbacks.h"
+#include "data/bridge/ModuleEntries.h"
 #include "data/manage/IntervalStatDlg.h"
 #include "modules/qzvdeep/MatchDlg.h"
+#include "platform/base/NoticeFlags.h"
 #include "tests/data/formula/ScreeningFixture.h"
 
 namespace
@@ -226,6 +228,24 @@ TEST_F(IntervalStat, MinutesHaveTimesAndLeadNowhere)
         EXPECT_FALSE(dialog.GetDlgItem(Dlg::StartPicker)->IsWindowVisible());
         EXPECT_FALSE(dialog.GetDlgItem(Dlg::PatternButton)->IsWindowEnabled());
     });
+}
+
+TEST_F(IntervalStat, APatternIsLookedForOnceTheUserHasAnsweredAboutMissingDays)
+{
+    g_state.isDayDataComplete = false;
+    const int today = std::exchange(g_state.tradingDate, 20270115);
+    g_shell.messageBox = [this](HWND, std::string_view, std::uint32_t type, std::string_view) {
+        EXPECT_FALSE(type & MB_PASSING) << "it would lie behind the result";
+        share = {}; // a download has renewed the tables
+        return IDCANCEL;
+    };
+    static std::string wanted;
+    const auto search = std::exchange(
+        QzvDeep_Func, [](int, const char* code, const char*, int, const void*, int, int, int*, int, int) { return wanted = code, 1; });
+    MatchPattern(&share, bars, PeriodDay);
+    QzvDeep_Func = search;
+    g_state.tradingDate = today;
+    EXPECT_EQ(wanted, "000999");
 }
 
 TEST_F(IntervalStat, APatternFindsItsLikeAtAnyLevel)
