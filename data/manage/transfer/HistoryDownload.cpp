@@ -133,11 +133,8 @@ void CHistoryDownload::Start(const DownloadOrder& order)
         Plan([this] { return FetchQuotes(); });
         PlanBars(DayBars, FourYears);
     }
-    if (wants(ExtendedDayBars)) {
-        // A day that begins on the evening before was still open if the last download came in its morning.
-        m_order.items[ExtendedDayBars].from = PrevWorkdayDate(m_order.items[ExtendedDayBars].from);
+    if (wants(ExtendedDayBars))
         PlanBars(ExtendedDayBars, TwoYears);
-    }
     if (wants(DayBars) && m_order.wantsStatistics) {
         PlanStatistics(Shenzhen);
         PlanStatistics(Shanghai);
@@ -180,7 +177,9 @@ void CHistoryDownload::PlanBars(DownloadItem item, int passLength)
 
     // Until the new day's login the quotes are of a day that the tables don't know.
     const bool isMadeOfQuotes = item == DayBars && !g_state.isTableStale && wanted.from == g_state.tradingDate && wanted.to == wanted.from;
-    for (int from = wanted.from, to = 0; from <= wanted.to; from = AddDays(to, 1)) {
+    // A day that begins on the evening before was still open if the last download came in its morning.
+    const int first = item == ExtendedDayBars ? PrevWorkdayDate(wanted.from) : wanted.from;
+    for (int from = first, to = 0; from <= wanted.to; from = AddDays(to, 1)) {
         to = std::min(wanted.to, AddDays(from + passLength, 0)); // which makes the 1st of March of a 29th of February
         Plan([=, this] { return isMadeOfQuotes ? ConvertQuotes() : FetchBars(item, from, to); });
         if (bringsAll)

@@ -512,7 +512,8 @@ static int GetLastWholeDay(LocalHistory kind)
 void KeepLocalReach(std::string_view file)
 {
     for (const LocalHistory kind : { LocalHistory::Days, LocalHistory::ExtendedDays, LocalHistory::Minutes }) {
-        if (const std::string reference = GetReferenceFile(kind); file == reference && !files::Exists(NoteBeside(reference)))
+        const std::string reference = GetReferenceFile(kind);
+        if (file == reference && files::CreateFolder(file.substr(0, text::FindLast(file, '\\'))))
             files::Replace(NoteBeside(reference), std::to_string(GetLastWholeDay(kind)));
     }
 }

@@ -609,6 +609,8 @@ TEST_F(Transfer, DaysAreThereOnceEverythingHasBeenDownloadedWithoutAGap)
         order.items[DayBars].isEverything = isEverything;
         EXPECT_TRUE(Download(order));
     };
+    download(20261201, reach, false);
+    EXPECT_EQ(GetLastLocalDayDate(), 20070701) << "chosen instruments in a new installation";
     download(20261201, reach, true);
     const std::string old = DayFile("000001");
     OverlayMemory = { .codes = { { Shanghai, "000001" } } };
