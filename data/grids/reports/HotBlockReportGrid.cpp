@@ -153,6 +153,7 @@ void CHotBlockReportGrid::OpenSelectedBlock()
         return;
     const CategoryChoice list = m_blocks[static_cast<size_t>(GetCurrentItem())].list;
     if (m_isEmbedded) {
+        m_position.Stay();
         Host->SendMessage(WM_GRID_BLOCKCMD, static_cast<WPARAM>(list.block), list.category);
         return;
     }
@@ -211,8 +212,11 @@ bool CHotBlockReportGrid::OnNotice(std::uint32_t message)
 void CHotBlockReportGrid::Recalculate(bool withFreshQuotes)
 {
     RunAlone([this, withFreshQuotes] {
-        if (!IsOfToday())
+        if (!IsOfToday()) {
+            if (const auto chosen = GetChosenBlock(); chosen && m_isEmbedded)
+                MarkList(chosen->list);
             ForgetBlocks(); // their figures are of another interval
+        }
         ListBlocks();
         const bool areQuotesComing = RefreshSources(withFreshQuotes);
         if (!areQuotesComing || m_quoteDay == g_state.tradingDate) // a new day begins with the quotes of a few instruments
@@ -270,7 +274,7 @@ void CHotBlockReportGrid::FollowOwnBlocks()
         ListBlocks();
 }
 
-// None while the first row is only chosen because nobody chose another.
+// None while the first row is only chosen because nobody chose another. In a layout it may be the one that is listed.
 std::optional<CHotBlockReportGrid::Block> CHotBlockReportGrid::GetChosenBlock() const
 {
     const int item = GetCurrentItem();
@@ -278,17 +282,26 @@ std::optional<CHotBlockReportGrid::Block> CHotBlockReportGrid::GetChosenBlock() 
         return {};
     const Block& block = m_blocks[static_cast<size_t>(item)];
     const bool isAskedAbout = block.figures.members > 0 && IsBelowMenuOrDialog(*Host);
-    return m_position.GetCurrent() > 0 || isAskedAbout ? std::optional(block) : std::nullopt;
+    const bool hasGoneThere = m_isEmbedded ? HasMark() : m_position.GetCurrent() > 0;
+    return hasGoneThere || isAskedAbout ? std::optional(block) : std::nullopt;
 }
 
 // The chosen block stays chosen while it can be seen, and below a menu or dialog wherever it goes: the next command is about it.
+// In a layout it always does, since the grids list its members.
 void CHotBlockReportGrid::SortAround(const std::optional<Block>& chosen)
 {
     SortRows();
     const auto found = std::ranges::find_if(m_blocks, [&chosen](const Block& block) { return chosen && block.IsSame(*chosen); });
+    if (found == m_blocks.end())
+        return;
     const int item = static_cast<int>(found - m_blocks.begin());
-    if (found != m_blocks.end() && (std::ranges::count(GetPageItems(), item) || IsBelowMenuOrDialog(*Host)))
+    if (m_isEmbedded) {
+        m_position.SetCount(GetRowCount());
+        m_position.Stay();
+        m_position.Follow(static_cast<int>(std::ranges::find(m_rows, item) - m_rows.begin()));
+    } else if (std::ranges::count(GetPageItems(), item) || IsBelowMenuOrDialog(*Host)) {
         SelectStock(item);
+    }
 }
 
 // Gets fresh quotes. The first time, and for F8, the report waits for them. Later they are only asked for (then the answer is true),

@@ -78,7 +78,7 @@ LRESULT CReportHolder::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM l
 {
     switch (message) {
     case WM_VRLN_HSCROLL: m_grid.ScrollToColumn(static_cast<int>(wParam)); return 0;
-    case WM_VRLN_VSCROLL: m_grid.ScrollToRow(static_cast<int>(wParam)); return 0;
+    case WM_VRLN_VSCROLL: m_grid.OnScroll(false, static_cast<int>(wParam)); return 0; // the chosen block stays chosen
     case WM_GRID_SYNCTABS: m_grid.SyncTabs(); return 0;
     case WM_UNIT_REPAINTALL:
         m_grid.ResetScrollBars();
@@ -125,6 +125,16 @@ void CReportHolder::OnTimer(std::uintptr_t)
 {
     if (IsLayoutInFront())
         m_grid.RefreshByTimer();
+}
+
+// Another kind or interval begins at its first block. The grids list it, as if the user had clicked on it.
+void CReportHolder::OnGridCommand(int id)
+{
+    // Until a block or a kind is chosen, the grids have lists of their own.
+    const bool leadsGrids = m_grid.HasMark() || (m_grid.HasFigures() && id >= CommandFirstBlockKind);
+    m_grid.OnCommand(id);
+    if (leadsGrids && !m_grid.HasMark() && OpensByClick())
+        m_grid.OpenSelectedBlock();
 }
 
 void CReportHolder::OnUpdateKind(CCmdUI* ui) { ui->SetCheck(ui->m_nID - CommandFirstBlockKind == m_grid.GetReportKind()); }

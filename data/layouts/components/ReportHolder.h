@@ -29,7 +29,7 @@ private:
     void OnRButtonUp(unsigned, CPoint at) { m_grid.ShowContextMenu(at); }
     bool OnMouseWheel(unsigned, short delta, CPoint);
     void OnTimer(std::uintptr_t);
-    void OnGridCommand(int id) { m_grid.OnCommand(id); }
+    void OnGridCommand(int id);
     void OnUpdateKind(CCmdUI* ui);
 
     CHotBlockReportGrid m_grid;

@@ -6,6 +6,7 @@
 #include "data/formula/indicators/IndexChooseDlg.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/grids/list/GlhqUnit.h"
+#include "data/grids/reports/ReportCommands.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
@@ -1062,7 +1063,24 @@ TEST_F(Layouts, TheHotBlocksLeadTheGridOfTheirGroup)
     robot.Rest();
     holder = findHolder();
     EXPECT_EQ(markedBlock(), marked);
-    EXPECT_EQ(GetCategoryName(Grid(0).GetCategory().category, Grid(0).GetCategory().block), marked);
+    const auto listedBlock = [] { return GetCategoryName(Grid(0).GetCategory().category, Grid(0).GetCategory().block); };
+    EXPECT_EQ(listedBlock(), marked);
+
+    // It goes on to do so when the list is scrolled or sorts itself anew. Another kind begins with its first block.
+    holder->SendMessage(WM_VRLN_VSCROLL, 1);
+    EXPECT_EQ(markedBlock(), marked);
+    for (const int kind : { CHotBlockReportGrid::RegionKind, CHotBlockReportGrid::AllKinds }) {
+        holder->SendMessage(WM_COMMAND, static_cast<WPARAM>(CommandFirstBlockKind + kind));
+        ASSERT_EQ(holder->GetGrid().GetCurrentItem(), holder->GetGrid().GetRows().front());
+        const std::string first = markedBlock();
+        EXPECT_EQ(listedBlock(), first);
+        const QuoteRecord fallen { .prevClose = 10, .open = 10, .high = 10, .low = 9, .last = 9 };
+        for (const int stock : Grid(0).GetStockList(true))
+            g_stockTable->SetQuote(RecordOf(stock)->market, RecordOf(stock)->index, &fallen);
+        holder->GetGrid().Recalculate();
+        ASSERT_NE(holder->GetGrid().GetCurrentItem(), holder->GetGrid().GetRows().front());
+        EXPECT_EQ(markedBlock(), first);
+    }
 
     // While the layout is edited the mouse reaches the page.
     Command(CommandEditLayout);
