@@ -220,7 +220,7 @@ void CHisView::OnTimer(std::uintptr_t timer)
     m_loadsUnlessAsked = false;
     if (!MayShow(m_mode))
         return;
-    SwitchMode(m_mode, m_interval.GetColumnSet());
+    SwitchMode(m_mode, m_interval.GetColumnSet(), false);
 }
 
 // ---- The reports
@@ -231,17 +231,17 @@ CReportGrid& CHisView::GetReport(int mode)
     return *reports[mode];
 }
 
-void CHisView::SwitchMode(int mode, int columnSet)
+void CHisView::SwitchMode(int mode, int columnSet, bool isAsked)
 {
-    WhenIdle([this, mode, columnSet] {
-        ShowLoaded(mode, [this, mode, columnSet] {
+    WhenIdle([=, this] {
+        ShowLoaded(mode, [=, this] {
             if (mode == Interval && columnSet != m_interval.GetColumnSet())
                 m_interval.SetColumnSet(columnSet);
             const bool hasFigures = mode == HotBlocks || HasReportFigures(GetReport().GetCategory());
             const bool isOld = !hasFigures || GetReport().HasOldFigures();
             if (!isOld && !GetReport().HasOldPrices())
                 return;
-            if (!isOld)
+            if (!isOld || (isAsked && mode != HotBlocks && GetReport().HasFigures()))
                 GetReport().SortBy(GetReport().GetSort()); // who asks for it hours later begins at the top
             const bool wasLoaded = hasFigures && GetReport().HasFigures();
             if (mode == HotBlocks) {

@@ -25,7 +25,7 @@ public:
     CHisView();
 
     int GetMode() const { return m_mode; }
-    void SwitchMode(int mode, int columnSet = 0);
+    void SwitchMode(int mode, int columnSet = 0, bool isAsked = true); // by the user
     void ShowInterval(const CategoryChoice& list, const DateRange& range, int columnSet);
     void ShowHotBlocks(const DateRange& range);
     CReportGrid& GetReport() { return GetReport(m_mode); }

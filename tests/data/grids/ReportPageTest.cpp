@@ -604,10 +604,16 @@ TEST_F(ReportPage, DaysThatWereDownloadedMeanwhileCount)
     // The one in front follows by itself.
     ReplaceDays(Code(share), days);
     ReplaceDays(Code(reference), Days(ofReference.begin(), ofReference.end() - 1));
-    Shown().SelectStock(Shares()[3]);
+    const int last = Shown().GetRows().back();
+    Shown().SelectStock(last);
     page.OnMarketsChanged();
     EXPECT_TRUE(robot.WaitUntil([&] { return RowOf(share).at("收盘") != closeBefore; }, 30000));
-    EXPECT_EQ(Shown().GetCurrentItem(), Shares()[3]);
+    EXPECT_EQ(Shown().GetCurrentItem(), last);
+
+    // Who asks for it begins at the top.
+    ReplaceDays(Code(reference), ofReference);
+    Command(CommandStrengthReport);
+    EXPECT_EQ(Shown().GetPageItems().front(), Shown().GetRows().front());
 }
 
 TEST_F(ReportPage, WhatTheUserAddsToItsListIsThere)
