@@ -32,6 +32,7 @@
 #include "data/store/history/IntradayCache.h"
 #include "data/store/CalcBusy.h"
 #include "data/store/LifeStep.h"
+#include "data/store/RefreshChecks.h"
 #include "data/store/settings/MainSettings.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/HostClock.h"
@@ -423,6 +424,8 @@ void CHostFrame::OnLinkRestored(int channel)
     const CQuoteConnection* link = g_quoteConnections[0];
     if (channel == 0) {
         CloseTaskbarNotice(); // of the lost link
+        if (!IsTradeTimeNow(0))
+            ResetRefreshStamps(); // one refresh is enough until the next day, but the break may have cut it off
         CTableRefresh tables;
         tables.SetHost(link->GetHostAddress(), link->GetPort());
         tables.SetStamps(m_links.GetServerInfo());

@@ -25,6 +25,7 @@
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/history/IntradayCache.h"
+#include "data/store/RefreshChecks.h"
 #include "platform/base/Files.h"
 #include "platform/ui/ModalDialogs.h"
 #include "quotehost/Texts.h"
@@ -698,6 +699,20 @@ TEST_F(Hosts, TheCommentsOnADayReachATerminalThatRunsOnAfterItsClose)
     host->Clock().Set(MadeMarketDate, 16 * 3600, 0);
     Tick(newsTimer);
     EXPECT_TRUE(robot.WaitUntil([&] { return files::Read(comments).value_or("").find(ofToday) != std::string::npos; }, patience));
+}
+
+TEST_F(Hosts, ABreakAfterTheCloseLeavesNoListHalfEmpty)
+{
+    StartHost(MadeMarketDate, 16 * 3600);
+    Start({ "connect" });
+    const auto isDue = [&] {
+        Tick(CLinkSupervisor::ReconnectTimer);
+        return RefreshAllQuotesIfDue(0);
+    };
+    EXPECT_TRUE(robot.WaitUntil(isDue, patience));
+    EXPECT_FALSE(isDue());
+    host->DropLinks();
+    EXPECT_TRUE(robot.WaitUntil(isDue, patience));
 }
 
 TEST_F(Hosts, ANewNoticeReachesWhoIsSignedInAlready)
