@@ -104,8 +104,10 @@ int CFormulaTree::GetChosen() const
 
 bool CFormulaTree::Choose(int number)
 {
+    if (number < 0) // special charts have none
+        return false;
     for (HTREEITEM group = GetRootItem(); group; group = GetNextSiblingItem(group)) {
-        if (static_cast<int>(GetItemData(group)) - 1 == number && number >= 0)
+        if (static_cast<int>(GetItemData(group)) - 1 == number)
             return SelectItem(group);
         for (HTREEITEM item = GetChildItem(group); item; item = GetNextSiblingItem(item)) {
             if (static_cast<int>(GetItemData(item)) - 1 == number)

@@ -598,6 +598,15 @@ TEST_F(KlineChoices, SpecialChartsDrawEveryBarThereIs)
     for (int i = -1; i < 9; ++i)
         chart.ProcessMsg(WM_UNIT_APPLYINDEX2, static_cast<WPARAM>(i), 0);
     EXPECT_EQ(NameOf(chart, 1), "TOW");
+
+    // The chooser marks no other in its place.
+    CRobot robot;
+    robot.Later([] {
+        CWnd& chooser = *CWnd::GetActiveWindow();
+        EXPECT_FALSE(chooser.GetDlgItem(IDOK)->IsWindowEnabled());
+        chooser.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    chart.ProcessMsg(WM_UNIT_PICKINDEX, 0, 0);
 }
 
 TEST_F(KlineChoices, OutsideModulesAreToldOfTheNewestBar)
