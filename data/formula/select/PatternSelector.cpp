@@ -104,7 +104,7 @@ bool DoHitsServe(std::int32_t foundAt)
     constexpr std::int64_t secondsValid = 3600;
     const std::int32_t now = GetMarketTime();
     const std::int64_t age = std::int64_t { now } - foundAt;
-    const auto partOf = [](std::time_t time) { return GetDayPart(ToSecondOfDay(ToSystemTime(time)) / 60); };
+    const auto partOf = [](std::time_t time) { return GetDayPart(ToSecondOfDay(ToHostTime(time)) / 60); };
     return age >= 0 && age < secondsValid && partOf(foundAt) == partOf(now);
 }
 

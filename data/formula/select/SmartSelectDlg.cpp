@@ -17,8 +17,8 @@
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsTable.h"
+#include "data/store/table/HostClock.h"
 #include "data/store/table/Instruments.h"
-#include "platform/base/LocalTime.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
@@ -134,7 +134,7 @@ void CSmartSelectDlg::ShowTitle()
     if (m_date != g_nHostToday)
         title += " " + FormatDateSep(m_date, '-');
     if (m_isOfToday) {
-        const SYSTEMTIME time = ToSystemTime(m_selector.GetTime());
+        const SYSTEMTIME time = ToHostTime(m_selector.GetTime());
         title += text::Format(" (计算于%02d:%02d)", time.wHour, time.wMinute);
     }
     SetWindowText(title + (m_selector.IsComplete() ? "" : " (未算完)"));

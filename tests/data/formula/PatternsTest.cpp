@@ -3,7 +3,9 @@
 #include "data/formula/select/Patterns.h"
 #include "data/formula/select/SmartSelectDlg.h"
 #include "data/quote/RefreshQueue.h"
+#include "data/store/table/HostClock.h"
 #include "platform/base/ClockLeap.h"
+#include "platform/base/LocalTime.h"
 #include "tests/data/formula/ScreeningFixture.h"
 
 using namespace candles;
@@ -281,8 +283,25 @@ TEST_F(SmartScreening, HitsServeForAnHourButNotBeyondTheCloseAndTheTitleTellsThe
         dialog.SetResults(Select(MadeMarketDate), MadeMarketDate);
         EXPECT_EQ(dialog.GetWindowText(), title) << minute;
     }
-    clocks::SetForTest({});
     clocks::SetLeapForTest(0);
+
+    // The host's time goes on where summer begins over night.
+    const char* const set = std::getenv("TZ");
+    const std::optional<std::string> before = set ? std::optional<std::string>(set) : std::nullopt;
+    const auto signInAtMidnight = [](const char* zone) {
+        zone ? setenv("TZ", zone, 1) : unsetenv("TZ");
+        tzset();
+        g_HostOptions.isClockKnown = 0;
+        const std::time_t now = DateToCTime(MadeMarketDate);
+        clocks::SetForTest(now * 1000);
+        FollowHostTime(ToLocalTime(now));
+        return now;
+    };
+    clocks::SetForTest((signInAtMidnight("CET-1CEST,J359,J360") + 600 * 60) * 1000);
+    dialog.SetResults(Select(MadeMarketDate), MadeMarketDate);
+    EXPECT_EQ(dialog.GetWindowText(), "智能选股 (计算于10:00)");
+    signInAtMidnight(before ? before->c_str() : nullptr);
+    clocks::SetForTest({});
     g_HostOptions.isClockKnown = 0;
 }
 
