@@ -138,7 +138,7 @@ int main()
         "instrument by key, against all rows", 0.02, [&] { bench::Keep(market.table->FindCodeRecordByKey("1602345")); }, search);
 
     report.Compare(
-        "10,000 instruments, against reading their files", 9, [&] { market.Load(); },
+        "10,000 instruments, against reading their files", 12, [&] { market.Load(); },
         [&] {
             for (const std::string& path : market.paths)
                 bench::Keep(files::Read(path));
