@@ -12,6 +12,7 @@
 #include "data/panels/WtfbUnit.h"
 #include "data/panels/ZlgjtUnit.h"
 #include "data/quote/UserRights.h"
+#include "data/store/history/ExdayStore.h"
 #include "data/store/ShellServices.h"
 #include "tests/data/panels/LivePanels.h"
 
@@ -155,6 +156,20 @@ TEST(MainForce, SumsTheDaysThatThereAre)
     EXPECT_EQ(all.mainBuys, 20 * 11);
     EXPECT_EQ(SumMainForce(days, 5).mainSells, 5 * 22);
     EXPECT_EQ(SumMainForce(days, 1).activeSells, 444);
+}
+
+TEST_F(OrderBooks, MainForceOfSeveralDaysNeedsTheDaysBetween)
+{
+    g_exdayStore = std::make_unique<CExdayStore>(g_strHistoryPath);
+    const ExdayRecord past { .flow = { .date = MadeMarketDate - 1 }, .code = 600000 };
+    const ExdayBatch day { past.flow.date, { reinterpret_cast<const char*>(&past), sizeof past } };
+    ASSERT_TRUE(g_exdayStore->MergeBatch(Shanghai, std::span(&day, 1)));
+    CZlgjtUnit& vane = page.Add<CZlgjtUnit>(ZLFXB_UNIT, { 0, 0, 187, 399 });
+    for (const auto& [today, dashes] : { std::pair(MadeMarketDate, 0), { NextWorkdayDate(NextWorkdayDate(MadeMarketDate)), 2 * 4 } }) {
+        g_state.tradingDate = today;
+        page.Show("600000", 1);
+        EXPECT_EQ(std::ranges::count(Read(vane), "--"), dashes) << today;
+    }
 }
 
 TEST_F(OrderBooks, TheHostGrantsRightsOnlyWhereItSaysSo)
