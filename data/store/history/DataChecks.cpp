@@ -72,11 +72,11 @@ static bool CheckExtendedDays()
         "本地" + name + "日线数据不全,可能会导致结果不准确,\n仍旧继续吗?\r\n\r\n建议先用[盘后数据下载]功能补充[" + name + "日线数据]");
 }
 
-// The quotes make up for the last day, unless they are of another one.
+// The quotes make up for the last day, unless they are of another one. Without a link they may be few, and hours old.
 static bool DoDaysReachToday()
 {
     const int last = GetLastLocalDayDate();
-    return last >= g_state.tradingDate || (!g_state.isTableStale && last >= GetPrevTradingDate());
+    return last >= g_state.tradingDate || (g_bHqConnected && !g_state.isTableStale && last >= GetPrevTradingDate());
 }
 static bool AreDaysComplete() { return DoDaysReachToday() || g_state.isDayDataComplete; }
 static bool AreDaysEnough(bool extended) { return GetLocalDaySpan(extended) >= 100; }

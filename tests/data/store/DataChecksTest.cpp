@@ -85,14 +85,14 @@ TEST_F(DataChecks, TheUserDecidesAboutMissingDays)
     EXPECT_TRUE(CheckMin5DataComplete());
     EXPECT_TRUE(folder.messages.empty());
 
-    // Today's quotes make up for one day.
+    // Today's quotes make up for one day, if a host goes on sending them.
     files::Delete(GetDayFileName(1, "000001"));
     WriteDays("1000001", PrevWorkdayDate(CTableFolder::Today), 100);
-    for (const bool isStale : { false, true }) {
+    for (const auto& [isConnected, isStale] : { std::pair(true, false), { true, true }, { false, false } }) {
+        g_bHqConnected = isConnected;
         g_state.isTableStale = isStale;
-        EXPECT_EQ(CheckMin5DataComplete(), !isStale);
+        EXPECT_EQ(CheckMin5DataComplete(), isConnected && !isStale);
     }
-    g_state.isTableStale = false;
 
     files::Delete(GetDayFileName(1, "000001"));
     g_bHqConnected = 1;
@@ -121,6 +121,7 @@ TEST_F(DataChecks, AHolidayIsNoMissingDay)
     ASSERT_TRUE(folder.Load());
     WriteDays("1000001", 20120611, 100);
     folder.answer = IDCANCEL;
+    g_bHqConnected = 1;
     EXPECT_FALSE(CheckMin5DataComplete()) << "no quote has come yet";
     for (const float closeBefore : { 10.5f, 10.0f }) {
         const QuoteRecord quote { .prevClose = closeBefore };
