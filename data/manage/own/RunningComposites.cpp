@@ -31,7 +31,7 @@ constexpr size_t allMembers = SIZE_MAX;
 size_t g_nextMember = 0;
 size_t g_asked = 0;   // members, from the next one on
 size_t g_awaited = 0; // members whose quotes have yet to come: all at first, with a new link, and once more when trading rests
-std::uint64_t g_askedAt = 0;
+std::uint64_t g_asksAgainAt = 0;
 std::uint64_t g_restsUntil = 0;
 
 bool IsTraded()
@@ -47,7 +47,7 @@ void Ask()
     const bool isLive = g_localCodes->AreFollowed() && IsTraded();
     if (isLive || !g_bHqConnected)
         g_awaited = allMembers;
-    if (!g_bHqConnected || g_state.isDownloading || (isLive && GetTickCount() - g_askedAt < period))
+    if (!g_bHqConnected || g_state.isDownloading || (isLive && GetTickCount() < g_asksAgainAt))
         return;
     if (g_awaited == 0 && !g_localCodes->AreFollowed() && !GetWaitingDialog() && !CMenu::IsTracking() && !g_bCalcBusy) {
         g_localCodes->ComputeQuotesIfNeeded();
@@ -68,7 +68,8 @@ void Ask()
     const auto request = [&items] { return g_quoteProtocol->RequestQuoteList(items); };
     if (items.empty() || !g_linkSupervisor->Request(MembersTag, request, true))
         return;
-    g_askedAt = GetTickCount();
+    // However many they are, each has its turn about once in a period.
+    g_asksAgainAt = GetTickCount() + period * mostAsked / std::max(members.size(), mostAsked);
     g_asked = items.size();
 }
 

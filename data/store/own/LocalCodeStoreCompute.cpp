@@ -66,6 +66,8 @@ struct RunningComposite
         double weight;        // 0 in its first days, which count the same whatever its price
         CompositeDayWork day; // weighted
         bool isBehind;        // it lacks yesterday's bar, as others may not after a download that was stopped
+
+        float GetQuotedPrevClose() const; // 0 where its own bars tell how yesterday ended
     };
 
     void Follow();
@@ -79,6 +81,14 @@ struct RunningComposite
     std::vector<StoredDayRecord> bars;
 };
 
+float RunningComposite::Member::GetQuotedPrevClose() const
+{
+    QuoteRecord quote {};
+    if (isBehind)
+        g_stockTable->GetQuoteByCode(&quote, code.code, code.market);
+    return quote.prevClose;
+}
+
 void RunningComposite::Follow()
 {
     if (date != g_state.tradingDate)
@@ -87,7 +97,7 @@ void RunningComposite::Follow()
     for (Member& member : members) {
         CompositeDayWork& day = member.day;
         const CodeRecord* code = g_stockTable->FindCodeRecord(member.code.code, member.code.market);
-        const DayRecord bar = MakeTodaysBar(code, 0);
+        const DayRecord bar = MakeTodaysBar(code, member.GetQuotedPrevClose());
         if (member.weight > 0 && IsGiven(bar.close)) {
             day.open = bar.open * member.weight;
             day.high = bar.high * member.weight;
@@ -142,11 +152,9 @@ double RunningComposite::GetPrevClose() const
     const double close = bars[bars.size() - 1 - today].close / 100.0;
     double known = 0, quoted = 0;
     for (const Member& member : members) {
-        QuoteRecord quote {};
-        if (member.isBehind)
-            g_stockTable->GetQuoteByCode(&quote, member.code.code, member.code.market);
+        const float prevClose = member.GetQuotedPrevClose();
         known += member.day.prevClose;
-        quoted += IsGiven(quote.prevClose) ? quote.prevClose * member.weight : member.day.prevClose;
+        quoted += IsGiven(prevClose) ? prevClose * member.weight : member.day.prevClose;
     }
     return known > 0 ? close * quoted / known : close;
 }

@@ -213,11 +213,11 @@ TEST(CompositeIndex, ItsRiseIsTodaysAlsoWhereYesterdayIsMissing)
         quote.volume = 100;
         g_stockTable->SetQuote(Find(code)->market, Find(code)->index, &quote);
     }
-    const auto expectRise = [] {
+    const auto expectRise = [](double second = 20.5) {
         QuoteRecord quote {};
         ASSERT_TRUE(g_stockTable->GetQuote(Find("0393001"), &quote));
-        EXPECT_NEAR(quote.last, 1000 * (12 + 20.5) / (2 * 10.01), 0.011);
-        EXPECT_NEAR(quote.last / quote.prevClose, (12 + 20.5) / (11 + 21), 0.0001);
+        EXPECT_NEAR(quote.last, 1000 * (12 + second) / (2 * 10.01), 0.011);
+        EXPECT_NEAR(quote.last / quote.prevClose, (12 + second) / (11 + 21), 0.0001);
     };
     g_localCodes->ComputeAllComposites();
     expectRise();
@@ -231,6 +231,11 @@ TEST(CompositeIndex, ItsRiseIsTodaysAlsoWhereYesterdayIsMissing)
     WriteDayFile(Find("0000001"), bars); // a download that was stopped has brought one member's
     g_localCodes->ComputeAllComposites();
     expectRise();
+    const QuoteRecord halted { .prevClose = 21 };
+    g_stockTable->SetQuote(Shanghai, Find("1600000")->index, &halted);
+    g_localCodes->ComputeAllComposites();
+    g_localCodes->FollowMembers();
+    expectRise(halted.prevClose);
 }
 
 TEST(CompositeIndex, BeforeItsFirstTradeItHasItsLastClose)
@@ -306,6 +311,8 @@ TEST(CompositeIndex, FollowingItsMembersGivesWhatComputingAnewGives)
             { 1, "600000", 20120601, 5, { 0, 0, 300, 500 } }, { 1, "600036", 20120601, 5, { 0, 0, 50, 100 } } });
         WriteDayFile(Find("0000001"), CSmallMarket::Bars(20120601, 20120612, 20));
         WriteDayFile(Find("1600000"), CSmallMarket::Bars(20120601, 20120608, 7)); // without a trade since
+        const QuoteRecord untraded { .prevClose = 7.05f };
+        g_stockTable->SetQuote(Shanghai, Find("1600000")->index, &untraded);
         WriteDayFile(Find("1600036"), CSmallMarket::Bars(20120611, 20120612, 5)); // its first day that counts is today
         WriteDayFile(Find("0000002"), CSmallMarket::Bars(20120612, 20120612, 8)); // new: today doesn't count yet
         CLocalCodeStore store;
