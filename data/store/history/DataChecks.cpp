@@ -45,14 +45,21 @@ static void Tell(std::string_view notice, std::uint32_t icon = MB_ICONWARNING) {
 
 static bool Ask(std::string_view question) { return ShowMessageBox(0, question, MB_ICONWARNING | MB_OKCANCEL) == IDOK; }
 
-static bool CheckMinutes(bool quiet)
+static bool AreMinutesComplete()
 {
     bool isTodayIncomplete = false;
     const int lastDate = GetLastLocalMinuteDate(&isTodayIncomplete);
     // A quote makes up for today's day, but nothing for its minutes.
-    const bool hasMinutesToday = !g_HostOptions.closedDay && GetTodayBarCount(Period5Minutes, GetSessionTable(Shanghai)) > 0;
-    const bool isCurrent = lastDate >= (hasMinutesToday ? g_state.tradingDate : GetPrevTradingDate());
-    if (!isTodayIncomplete && isCurrent)
+    if (!g_HostOptions.closedDay && GetElapsedTradeMinutes(GetSessionTable(Shanghai)) > 1)
+        return lastDate >= g_state.tradingDate && !isTodayIncomplete;
+    const int neededDate = g_HostOptions.closedDay ? GetHostQuoteDate() : GetPrevTradingDate();
+    // A download may have ended in the middle of that day.
+    return lastDate >= neededDate && ContinuesLocalHistory(LocalHistory::Minutes, NextWorkdayDate(neededDate));
+}
+
+static bool CheckMinutes(bool quiet)
+{
+    if (AreMinutesComplete())
         return true;
     if (!quiet)
         return Ask(

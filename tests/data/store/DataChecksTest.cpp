@@ -145,15 +145,26 @@ TEST_F(DataChecks, NoDayOfAnExtendedMarketIsMissingBeforeTheNextOneIsOver)
 
 TEST_F(DataChecks, MinutesOfYesterdayDontDoOnceTheMarketTrades)
 {
-    const CMorningClock morning(CTableFolder::Today);
-    DayRecord minute {};
-    minute.dateWord = (2012 - 2004) << 11 | 612;
-    minute.minute = 15 * 60;
-    minute.open = minute.high = minute.low = minute.close = 10;
-    ASSERT_TRUE(WriteMinuteFile(Find("1000001"), std::span(&minute, 1)));
+    constexpr int yesterday = 20120612;
+    const struct
+    {
+        int hour, closedDay, hostDate; // of the last quotes
+        std::int16_t lastMinute;
+        bool isComplete;
+    } cases[] = { { 10, 0, CTableFolder::Today, 900, false }, { 9, 0, CTableFolder::Today, 900, true },
+        { 9, 0, CTableFolder::Today, 690, false }, { 10, 1, yesterday, 900, true }, { 10, 1, yesterday, 690, false },
+        { 10, 1, CTableFolder::Today, 900, false } };
     folder.answer = IDCANCEL;
-    EXPECT_FALSE(CheckMin5DataComplete(LocalHistory::Minutes));
-    g_HostOptions.closedDay = 1;
-    EXPECT_TRUE(CheckMin5DataComplete(LocalHistory::Minutes));
+    for (const auto& it : cases) {
+        const CMorningClock morning(CTableFolder::Today, it.hour);
+        DayRecord minute {};
+        minute.dateWord = (2012 - 2004) << 11 | 612;
+        minute.minute = it.lastMinute;
+        minute.open = minute.high = minute.low = minute.close = 10;
+        files::Delete(GetMinuteFileName(1, "000001"));
+        ASSERT_TRUE(WriteMinuteFile(Find("1000001"), std::span(&minute, 1)));
+        g_HostOptions = { .closedDay = it.closedDay, .tradingDate = it.hostDate };
+        EXPECT_EQ(CheckMin5DataComplete(LocalHistory::Minutes), it.isComplete) << it.hour << " " << it.hostDate << " " << it.lastMinute;
+    }
     g_HostOptions = {};
 }
