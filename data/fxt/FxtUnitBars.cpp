@@ -17,7 +17,10 @@ bool CFxtUnit::LoadBars(CFxtBars::Reason reason)
 {
     if (!Code || !g_stockTable)
         return false;
+    const int held = m_bars.GetCount();
     OnPanesChanged(m_panes.ReapplyRememberedOverlays());
+    if (m_bars.GetCount() != held) // they came while an overlay asked the user for its missing days
+        return true;
     if (reason != CFxtBars::ForAverages) // what shows stays
         Notify(LoadNotice);
     return OnBars(m_bars.Load(reason));

@@ -10,13 +10,16 @@
 #include "data/store/history/BarFiles.h"
 #include "data/store/history/PeriodBars.h"
 #include "data/store/LinkState.h"
+#include "data/store/LocalStores.h"
 #include "data/store/MineTitles.h"
+#include "data/store/ShellServices.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/TradingDates.h"
 #include "platform/base/Files.h"
 #include "platform/ui/Menu.h"
 #include "tests/data/pages/PageFrame.h"
 #include "tests/data/quote/Session.h"
+#include "tests/data/store/SmallMarket.h"
 
 namespace
 {
@@ -1664,6 +1667,34 @@ TEST_F(KlineChartOnline, TheZoomStaysBeyondAPageOfBars)
     page.NewRequestId();
     CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
     EXPECT_TRUE(session.RunUntil([&] { return chart.m_layout.m_barsShown > wanted * 2; })) << "behind a whole history";
+}
+
+TEST_F(KlineChartOnline, TheZoomStaysWhereBarsComeWhileAnOverlayAsksForMissingDays)
+{
+    CreateLocalStores();
+    const CompositeMemberRecord member = Member(Shanghai, "600000");
+    ASSERT_TRUE(g_localCodes->AddComposite(Composite(ByPrice, MadeMarketDate - 10000), { &member, 1 }));
+    g_stockTable->AppendLocalCodes(Shenzhen, true);
+    OverlayMemory = { .codes = { { Shenzhen, "393001" } } };
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    Answer(page);
+    const int wanted = chart.m_layout.m_barsWanted;
+    g_state.tradingDate = NextWorkdayDate(NextWorkdayDate(MadeMarketDate)); // so that days are missing
+    int asked = 0;
+    g_shell.isFrameShown = [] { return true; };
+    g_shell.offerDayDownload = [&](std::string_view) {
+        ++asked;
+        chart.ProcessMsg(WM_UNIT_RELOAD, 0, 0); // as with a new link
+        return !session.RunUntil([&] { return chart.m_bars.GetCount() > 0; });
+    };
+    CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
+    EXPECT_TRUE(session.RunUntil([&] { return !chart.m_isAwaiting; }));
+    EXPECT_EQ(asked, 1);
+    EXPECT_EQ(chart.m_layout.m_barsWanted, wanted);
+    g_localCodes->RemoveComposite(0);
+    g_shell = {};
+    OverlayMemory = {};
 }
 
 // The share's chart has its newest day all the while. As with gold, which trades at night, the day of the contract ends later.
