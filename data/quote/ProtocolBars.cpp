@@ -48,7 +48,8 @@ int CQuoteProtocol::RequestBars(const CodeRecord* code, int offset, int count, i
     if (!bars.empty() && !g_bHqConnected && g_stockTable)
         return hand(g_stockTable->ReadLastRecords(code, most, period, offset, GetPeriodUnitCount(period)));
 
-    if (!bars.empty() && period == PeriodDay) {
+    // A quote of another day than the tables' would replace their last bar.
+    if (!bars.empty() && period == PeriodDay && !g_state.isTableStale) {
         auto cached = ReadCacheRecords(code, most, GetCacheBlockAt(offset));
         if (!cached.empty()) {
             QuoteRecord quote;

@@ -402,16 +402,19 @@ void CHostFrame::AskForNewDay()
 }
 
 // Dialogs that were left open over night would hold back the new day, and with it all alarms, until somebody comes. They close one after
-// the other, as by Esc. What works, or has come by itself and was not seen yet, stays.
+// the other, as by Esc. What works, or has come by itself and was not seen yet, stays. Who goes on in the main window has forgotten the
+// dialog that waits over another one.
 void CHostFrame::CheckDayWithoutUser()
 {
-    if (IsWorking() || CKeysForLater::IsWindowOpen() || GetIdleMilliseconds() < awayMilliseconds)
+    const bool isForgotten = GetActiveWindow() == this && IsWindowEnabled() && !CMenu::IsTracking();
+    if (IsWorking() || CKeysForLater::IsWindowOpen() || (!isForgotten && GetIdleMilliseconds() < awayMilliseconds))
         return;
     if (!m_areTablesOld)
         AskForNewDay();
     else if (CMenu::IsTracking())
         CMenu::EndTracking();
-    else if (CWnd* dialog = CWnd::FromHandle(GetWaitingDialog()); dialog && !HasComeUnasked(*dialog) && !MayHoldEdits(*dialog))
+    else if (CWnd* dialog = CWnd::FromHandle(GetWaitingDialog());
+             dialog && !HasComeUnasked(*dialog) && (isForgotten || !MayHoldEdits(*dialog)))
         dialog->PostMessage(WM_CLOSE);
 }
 

@@ -8,6 +8,7 @@
 #include "data/formula/alarms/WarnEngine.h"
 #include "data/formula/indicators/FormulaManagerDlg.h"
 #include "data/formula/select/CondSelectDlg.h"
+#include "data/frame/ModelessDialogs.h"
 #include "data/grids/GridTabs.h"
 #include "data/grids/GridView.h"
 #include "data/ids/FrameCommands.h"
@@ -16,6 +17,7 @@
 #include "data/info/notices/UrgentNotices.h"
 #include "data/login/ExtHostConnectDlg.h"
 #include "data/login/LoginDlg.h"
+#include "data/manage/ChangeRangeDlg.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/com/ComView.h"
@@ -313,6 +315,9 @@ TEST_F(Hosts, ANewDayWaitsForTheFormulaEditorAndAsksNothing)
         EXPECT_EQ(g_state.tradingDate, MadeMarketDate);
         EXPECT_FALSE(ReadIntradayCache(share, 0, &stamp, minutes)) << "the last day's minutes don't stand in for today's";
         EXPECT_TRUE(ReadCacheRecords(share, 1, 1).empty()) << "today's quotes would go into the last day's bar";
+        WriteCacheRecords(share, { &bar, 1 }, DayCacheComplete); // as a chart does before the opening
+        DayRecord room[1];
+        EXPECT_LE(Ask({ .tag = 100 })->RequestBars(share, 0, 1, PeriodDay, 1, room), 0) << "the same";
         manager.SendMessage(WM_COMMAND, IDCANCEL);
     });
     frame->SendMessage(WM_COMMAND, CommandFormulas);
@@ -375,6 +380,14 @@ TEST_F(Hosts, WhatWasLeftOpenOverNightDoesNotHoldBackTheNewDay)
         note.SendMessage(WM_COMMAND, IDCANCEL);
     });
     CTextToolDlg(frame).DoModal();
+    frame->SendMessage(WM_COMMAND, CommandConditionScreening);
+    InDialog<CChangeRangeDlg>([&](CChangeRangeDlg& range) {
+        EXPECT_FALSE(closes(range.m_hWnd, shortly)) << "the user is in it";
+        frame->SetActiveWindow();
+        EXPECT_TRUE(closes(range.m_hWnd, patience)) << "he goes on without it";
+        range.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    g_modelessDialogs.Find<CCondSelectDlg>()->SendMessage(WM_COMMAND, CScreeningDlg::ChangeRangeButton);
     InDialog<CKeyWizardDlg>([&](CKeyWizardDlg& wizard) {
         robot.Type("00");
         CHostFrame::awayMilliseconds = 0;
