@@ -40,7 +40,7 @@ HostTable& CHostTurn::GetHosts() const { return g_bLevel2Login ? L2Hosts : m_vip
 int CHostTurn::GetHost() const
 {
     const HostTable& hosts = GetHosts();
-    const int host = m_vipHost >= 0 ? m_vipHost : hosts.primaryHost;
+    const int host = m_vipHost >= 0 ? m_vipHost : m_linkedHost >= 0 ? m_linkedHost : hosts.primaryHost;
     return host < hosts.count ? host : -1;
 }
 
@@ -50,6 +50,8 @@ void CHostTurn::Begin(bool keepsHost, bool isUsersHost)
     m_vipHost = -1;
     m_isVipSearchDue = false;
     FindVipHost(isUsersHost);
+    if (keepsHost && !isUsersHost && m_vipHost < 0 && m_linkedHost < 0)
+        m_linkedHost = FindLinkedHost(GetHosts());
 }
 
 // An edition may have hosts of their own for some accounts.
@@ -100,7 +102,7 @@ bool CHostTurn::TakeRetry()
 
 int CHostTurn::NextHost()
 {
-    const int count = HqHosts.count, current = HqHosts.primaryHost;
+    const int count = HqHosts.count, current = GetHost();
     if (count <= 1)
         return -1;
     if (g_mainConfig.drawsHosts && !g_isHostInArea) {
@@ -128,5 +130,8 @@ void CHostTurn::GoTo(int host)
 {
     if (m_firstTriedHost < 0)
         m_firstTriedHost = host;
-    HqHosts.primaryHost = static_cast<std::int16_t>(host);
+    if (m_linkedHost >= 0)
+        m_linkedHost = host; // what the user has chosen is for his own next login
+    else
+        HqHosts.primaryHost = static_cast<std::int16_t>(host);
 }
