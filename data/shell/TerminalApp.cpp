@@ -269,6 +269,7 @@ bool CTerminalApp::SignIn()
             std::fprintf(stderr, "%s\n", text::ToUtf8(login.GetStatusText()).c_str());
     } else {
         ReadMainConfig();
+        ReadSavedUser(); // the reader forgets whether his password is kept
     }
     if (m_options.isOffline)
         PointLinks(); // after a login the main link is up already and stays with its host

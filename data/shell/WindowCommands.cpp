@@ -48,8 +48,10 @@ const MenuEntry zoomEntry(CommandMaximizeOrRestore, "还原/最大化", CommandM
 
 void ChooseFastestHost(CWnd& frame)
 {
-    if (CHostSpeedTestDlg(&frame).DoModal() == IDOK)
-        static_cast<CMainFrame&>(frame).SignInAnew(CHostFrame::SignIn::ToUsersHost);
+    if (CHostSpeedTestDlg(&frame).DoModal() != IDOK)
+        return;
+    SaveHostChoices(); // the login reads them anew
+    static_cast<CMainFrame&>(frame).SignInAnew(CHostFrame::SignIn::ToUsersHost);
 }
 
 const FrameCommand testsHosts(CommandHostSpeedTest, ChooseFastestHost, [](CCmdUI& state) { state.Enable(!g_bCalcBusy); });

@@ -7,6 +7,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/info/notices/UrgentNotices.h"
+#include "data/login/HostSpeedTestDlg.h"
 #include "data/login/LoginDlg.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/PageServices.h"
@@ -224,6 +225,29 @@ TEST_F(Life, WhoStartedOfflineGoesOnlineLater)
     InDialog<CLoginDlg>([&](CLoginDlg& login) { robot.Click(*login.GetDlgItem(IDCANCEL)); });
     frame->SendMessage(WM_COMMAND, CommandConnect);
     EXPECT_TRUE(robot.WaitUntil(IsBack, patience));
+}
+
+TEST_F(Life, AHostThatIsChosenByItsSpeedIsLinkedAndThePasswordStaysKept)
+{
+    StartHost();
+    CQuoteHost other({ .isSmall = true, .date = MadeMarketDate, .second = 10 * 3600, .speed = 0 });
+    ASSERT_TRUE(other.Start());
+    const std::string hosts = g_strHomePath + "Revazez.dll", user = g_strUserPath + "usercomm.ini";
+    ini::SetInt(hosts, "HQHOST", "HostNum", 2);
+    ini::SetText(hosts, "HQHOST", "IPAddress02", "127.0.0.1");
+    ini::SetInt(hosts, "HQHOST", "Port02", other.MainPort());
+    ini::SetText(user, "USER", "UserName", "wang");
+    ini::SetInt(user, "USER", "SavePass", 1);
+    Start({ "offline" });
+    InDialog<CHostSpeedTestDlg>([&](CHostSpeedTestDlg& test) {
+        EXPECT_TRUE(robot.WaitUntil([&] { return test.GetDlgItem(CHostSpeedTestDlg::AgainButton)->IsWindowEnabled(); }, patience));
+        test.GetDlgItem(CHostSpeedTestDlg::HostResults)->SetFocus();
+        robot.Key(VK_END);
+        robot.Click(*test.GetDlgItem(IDOK));
+    });
+    frame->SendMessage(WM_COMMAND, CommandHostSpeedTest);
+    EXPECT_EQ(other.RequestCount(wire::TypeLoginAlt), 1);
+    EXPECT_EQ(ini::GetInt(user, "USER", "SavePass"), 1);
 }
 
 TEST_F(Life, TheProgramEndsWhileAHostOwesItAnswers)
