@@ -1,5 +1,6 @@
 #include "data/shell/AutoCloseMsgDlg.h"
 
+#include "data/store/LinkState.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
 #include "platform/ui/KeyGuard.h"
@@ -34,6 +35,6 @@ void CAutoCloseMsgDlg::OnTimer(std::uintptr_t timer)
     if (timer != SecondTimer || secondsLeft <= 0)
         return;
     m_countdown.SetText(text::Format("%d秒", --secondsLeft));
-    if (secondsLeft == 0)
+    if (secondsLeft == 0 || g_bHqConnected)
         OnOK();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-// A message that closes itself after some seconds and shows how many are left.
+// A message about the lost main link. It closes itself when that is back or after some seconds, and shows how many are left.
 
 #include "data/controls/ColorLabel.h"
 #include "platform/ui/Dialog.h"

@@ -297,6 +297,8 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
         FollowSession();
         OnClock();
         SendWaitingMessages();
+        if (!IsPreOpenWindow() && KillTimer(PreOpenTimer)) // it stood still while the machine slept
+            PostMessage(WM_QUOTE_RECONNECT, 0, 0);
         if (m_isLoginDue)
             SignInWhenFree();
         else if (m_areTablesOld || g_dsState.hasExpired || NeedsExtHostLogin()) // what waits behind a dialog comes once it is closed

@@ -37,7 +37,7 @@ namespace
 {
 
 constexpr int futuresMarket = 47;
-constexpr WPARAM dayTimer = 2, clockTimer = 7, preOpenTimer = 101, newsTimer = 566;
+constexpr WPARAM dayTimer = 2, clockTimer = 7, preOpenTimer = 101, newsTimer = 566, noticeTimer = 2083;
 
 class Hosts : public Life
 {
@@ -636,6 +636,25 @@ TEST_F(Hosts, AHostThatPreparesTheDayIsWaitedFor)
     EXPECT_TRUE(messages.empty());
 }
 
+TEST_F(Hosts, AMachineThatSleepsThroughThisWaitIsLinkedOnceItIsAwake)
+{
+    GoOnline();
+    constexpr int hour = 3600000;
+    clocks::SetForTest(clocks::NowMilliseconds() - hour);
+    bool isBack = false;
+    InDialog<CAutoCloseMsgDlg>([&](CAutoCloseMsgDlg& notice) {
+        StartHost();
+        clocks::SetForTest(clocks::NowMilliseconds() + hour);
+        Tick(clockTimer);
+        isBack = robot.WaitUntil(IsBack, patience);
+        notice.SendMessage(WM_TIMER, noticeTimer);
+        EXPECT_FALSE(notice.IsWindowVisible()) << "it would hold back the new day";
+        notice.SendMessage(WM_COMMAND, IDOK);
+    });
+    host->Stop();
+    EXPECT_TRUE(robot.WaitUntil([&] { return isBack; }, patience));
+}
+
 TEST_F(Hosts, AMainHostThatWasGoneForLongIsFoundAgainUnlessTheUserWorksOffline)
 {
     GoOnline();
@@ -753,7 +772,6 @@ TEST_F(Hosts, ANewNoticeReachesWhoIsSignedInAlready)
 
 TEST(AutoCloseMsg, CountsDownAndClosesUnlessItHasNoSeconds)
 {
-    constexpr WPARAM secondTimer = 2083;
     constexpr int countdown = 1727;
     const std::pair<int, std::string> cases[] = { { 3, "2秒1秒0秒" }, { 0, "" } };
     for (const auto& [seconds, expected] : cases) {
@@ -764,8 +782,8 @@ TEST(AutoCloseMsg, CountsDownAndClosesUnlessItHasNoSeconds)
         robot.Later([&] {
             notice.secondsLeft = seconds; // whatever the real clock did meanwhile
             for (int tick = 0; tick < 3; ++tick) {
-                notice.SendMessage(WM_TIMER, secondTimer + 1);
-                notice.SendMessage(WM_TIMER, secondTimer);
+                notice.SendMessage(WM_TIMER, noticeTimer + 1);
+                notice.SendMessage(WM_TIMER, noticeTimer);
                 shown += notice.GetDlgItem(countdown)->GetWindowText();
             }
             if (seconds == 0)
