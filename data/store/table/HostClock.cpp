@@ -81,8 +81,9 @@ void FollowHostMinute(int minute)
     const bool isToday = g_bHqConnected && !g_HostOptions.closedDay && ToDate(now) == g_state.tradingDate;
     if (!isToday || minute <= MinuteOf(now) + tolerance || minute >= minutesPerDay)
         return;
-    for (int& offset : g_hostClockOffset)
-        offset += (minute - MinuteOf(now)) * secondsPerMinute - now.wSecond;
+    auto& [first, second] = g_hostClockOffset;
+    first += (minute - MinuteOf(now)) * secondsPerMinute - now.wSecond;
+    second = std::max(second, first); // its clock may have been right
 }
 
 void NoteHostHeard(int link) { g_heard[link != 0] = GetHostMoment(link != 0); }

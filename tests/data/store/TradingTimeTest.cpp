@@ -3,6 +3,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
+#include "data/store/table/HostClock.h"
 #include "data/store/table/SessionMinute.h"
 #include "tests/data/store/TableFolder.h"
 
@@ -89,7 +90,17 @@ TEST(TradingTime, EdgesOfTheTradingDay)
     g_hostClockOffset[0] = 3600;
     g_bHqConnected = 1;
     EXPECT_EQ(GetMinuteOfDay(), 620);
-    g_hostClockOffset[0] = 0;
+
+    // A trade tells that the main host's clock is late. That of the second one may be right.
+    g_state.tradingDate = 20120613;
+    for (auto [before, after] : { std::pair { 600, 630 }, { 640, 640 } }) {
+        g_hostClockOffset[0] = 3600;
+        g_hostClockOffset[1] = (before - 560) * 60;
+        FollowHostMinute(630);
+        EXPECT_EQ(GetMinuteOfDay(), 630);
+        EXPECT_EQ(GetMinuteOfDay(true), after);
+    }
+    g_hostClockOffset[0] = g_hostClockOffset[1] = 0;
 }
 
 TEST(TradingTime, SettingsMoveTheSessions)
