@@ -50,7 +50,7 @@ void CHostTurn::Begin(bool keepsHost, bool isUsersHost)
     m_vipHost = -1;
     m_isVipSearchDue = false;
     FindVipHost(isUsersHost);
-    if (keepsHost && !isUsersHost && m_vipHost < 0 && m_linkedHost < 0)
+    if (keepsHost && !isUsersHost && m_vipHost < 0 && m_firstTriedHost < 0)
         m_linkedHost = FindLinkedHost(GetHosts());
 }
 

@@ -38,7 +38,7 @@ private:
     void FindVipHost(bool isUsersHost);
 
     int m_vipHost = -1;    // found for this press
-    int m_linkedHost = -1; // where a login that nobody has asked for begins, and those that it tries next
+    int m_linkedHost = -1; // of a login that nobody has asked for: at first the linked one
     int m_firstTriedHost = -1;
     int m_sameHostTries = 0;
     bool m_keepsHost = false;

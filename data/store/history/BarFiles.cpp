@@ -78,6 +78,25 @@ bool ReadLastRow(CFile& file, DayRecord& record, ToDate toDate)
     return false;
 }
 
+struct LastMinutes
+{
+    int date = 0;
+    int bars = 0; // of that day
+};
+LastMinutes FindLastMinutes() // of the reference index
+{
+    LastMinutes found;
+    CFile file;
+    DayRecord last {};
+    if (!file.Open(GetReferenceFile(LocalHistory::Minutes), CFile::modeRead) || !ReadLastRow(file, last, DateOfMinute))
+        return found;
+    found.date = MinuteDateToInt(last.dateWord);
+    if (last.dateWord >> 11 == 0) // without a year
+        found.date = g_state.tradingDate / 10000 * 10000 + found.date % 10000;
+    found.bars = MinuteToBarIndex(last.minute, Period5Minutes, GetSessionTable(Shanghai));
+    return found;
+}
+
 bool AskToGoOn()
 {
     return ShowMessageBox(0, "文件打开或创建失败!请确定目录是否可写或是否有防病毒软件干扰!\n是否继续?", MB_OKCANCEL | MB_ICONWARNING)
@@ -470,25 +489,6 @@ int GetLastLocalDayDate(bool extended)
 {
     const LocalHistory kind = extended ? LocalHistory::ExtendedDays : LocalHistory::Days;
     return ReachOfAll(kind, GetLastDayDateOf(GetReferenceFile(kind)));
-}
-
-struct LastMinutes
-{
-    int date = 0;
-    int bars = 0; // of that day
-};
-static LastMinutes FindLastMinutes() // of the reference index
-{
-    LastMinutes found;
-    CFile file;
-    DayRecord last {};
-    if (!file.Open(GetReferenceFile(LocalHistory::Minutes), CFile::modeRead) || !ReadLastRow(file, last, DateOfMinute))
-        return found;
-    found.date = MinuteDateToInt(last.dateWord);
-    if (last.dateWord >> 11 == 0) // without a year
-        found.date = g_state.tradingDate / 10000 * 10000 + found.date % 10000;
-    found.bars = MinuteToBarIndex(last.minute, Period5Minutes, GetSessionTable(Shanghai));
-    return found;
 }
 
 int GetLastLocalMinuteDate(bool* isTodayIncomplete)

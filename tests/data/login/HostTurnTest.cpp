@@ -22,6 +22,7 @@ TEST(HostTurn, LeadsThroughAllHostsOfTheAreaAndEnds)
         { 4, 0, 0, "13", "20" },
         { 4, 0, 0, "0123", "" },
         { 4, 0, 1, "", "23012", 2 },
+        { 4, 0, 0, "", "1230", 9 }, // the linked one has left the list
     };
     const auto link = std::make_unique<CQuoteConnection>(0);
     g_quoteConnections[0] = link.get();
@@ -34,9 +35,9 @@ TEST(HostTurn, LeadsThroughAllHostsOfTheAreaAndEnds)
         g_isHostInArea = [&](std::string_view area) { return one.closedAreas.find(area) == std::string::npos; };
         g_mainConfig.sameHostRetries = one.retries;
         CHostTurn turn;
-        turn.Begin(one.linked >= 0, false);
         std::string tried;
         while (tried.size() < 10) {
+            turn.Begin(one.linked >= 0, false);
             if (!turn.TakeRetry()) {
                 const int next = turn.NextHost();
                 if (next < 0)
@@ -44,6 +45,7 @@ TEST(HostTurn, LeadsThroughAllHostsOfTheAreaAndEnds)
                 turn.GoTo(next);
             }
             tried += static_cast<char>('0' + turn.GetHost());
+            link->SetHost(tried.substr(tried.size() - 1).c_str(), 0);
         }
         EXPECT_EQ(tried, one.tried);
         EXPECT_TRUE(one.linked < 0 || HqHosts.primaryHost == one.current) << "what the user has chosen stays";

@@ -408,6 +408,8 @@ TEST_F(InfoPages, APageOfTheProgramHidesTheSideBarsWhereverItIsKept)
     ShowSideBar(InfoSideBar, true);
     OpenLink(frame, g_strHomePath + "webs\\help.htm", LinkInPage);
     EXPECT_TRUE(robot.WaitUntil([] { return !FindSideBar(InfoSideBar)->IsBarVisible(); }));
+    for (const bool isShown : { true, false }) // as the user does: the bar would come back and narrow the pages of later tests
+        ShowSideBar(InfoSideBar, isShown);
     userfiles::SetStandIn({}, {});
 }
 
