@@ -4,11 +4,10 @@
 #include "data/pages/unit/UnitTypes.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/history/BarFiles.h"
-#include "data/store/history/DataChecks.h"
 #include "data/store/LinkRules.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
-#include "data/store/table/TradingTime.h"
+#include "data/store/table/StockTable.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Art.h"
 
@@ -191,8 +190,8 @@ void CZlgjtUnit::PaintSheet(CTextSheet& sheet)
         return;
     const auto day = std::min(std::ranges::lower_bound(m_days, m_shownDate, {}, &DayStatRecord::date), m_days.end() - 1);
     const std::span<const DayStatRecord> days(m_days.begin(), day + 1);
-    // Without the days right before this one, a period of several days would show today's figures or much older ones.
-    const bool hasPast = days.size() > 1 && !LacksDaysUpTo(PrevWorkdayDate(day->date));
+    // Without the days right before today, a period of several days would show today's figures or much older ones.
+    const bool hasPast = days.size() > 1 && (day->date < g_state.tradingDate || HasNewestDays(Code->market));
     m_sums = { SumMainForce(days, hasPast ? g_state.longWindow : 0), SumMainForce(days, hasPast ? g_state.shortWindow : 0),
         SumMainForce(days, 1) };
     m_isDrawn = true;

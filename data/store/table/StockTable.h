@@ -199,5 +199,8 @@ int GetPeriodUnitCount(int period);
 // Sums up the order flow over the two numbers of days that the user chose. Always returns 1.
 int UpdateMultiDayStats();
 
+// Whether the statistics reach as far as the last trading day. Behind a gap, as after a missed download, lie days of another time.
+bool HasNewestDays(int market);
+
 // The one table; a new one after each login.
 extern std::unique_ptr<CStockTable> g_stockTable;

@@ -153,17 +153,6 @@ void ClearPastDays(MultiDayStatRecord& sums)
     sums.pastRunDays = sums.pastDays = 0;
 }
 
-// Whether the statistics reach as far as the last trading day. Behind a gap, as after a missed download, lie days of another time.
-bool HasNewestDays(int market)
-{
-    const int last = g_exdayStore ? g_exdayStore->GetLastDate(market) : 0;
-    std::vector<DayRecord> bars = ReadNewestDays(GetDayFileName(Shanghai, "000001"), 2);
-    std::erase_if(bars, [](const DayRecord& bar) { return bar.date >= g_state.tradingDate; });
-    if (last <= 0 || (!bars.empty() && bars.back().date > last))
-        return false;
-    return bars.empty() || g_state.isOffline || last >= GetPrevTradingDate();
-}
-
 void AddToday(MultiDayStatRecord& sums, const CodeRecord& record, const FlowStatRecord& flow)
 {
     const double shares = record.floatShares;
@@ -189,6 +178,16 @@ void AddToday(MultiDayStatRecord& sums, const CodeRecord& record, const FlowStat
 }
 
 } // namespace
+
+bool HasNewestDays(int market)
+{
+    const int last = g_exdayStore ? g_exdayStore->GetLastDate(market) : 0;
+    std::vector<DayRecord> bars = ReadNewestDays(GetDayFileName(Shanghai, "000001"), 2);
+    std::erase_if(bars, [](const DayRecord& bar) { return bar.date >= g_state.tradingDate; });
+    if (last <= 0 || (!bars.empty() && bars.back().date > last))
+        return false;
+    return bars.empty() || g_state.isOffline || last >= GetPrevTradingDate();
+}
 
 std::vector<DayStatRecord> CStockTable::GetDayStats(const CodeRecord* record, int maximum)
 {
