@@ -297,7 +297,9 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
         FollowSession();
         OnClock();
         SendWaitingMessages();
-        if (!IsPreOpenWindow() && KillTimer(PreOpenTimer)) // it stood still while the machine slept
+        if (const CWnd* inFront = GetActiveWindow(); inFront && inFront->m_hWnd == GetWaitingDialog())
+            m_dialogSeen = GetTickCount();
+        if (!g_hConnectDlg && !IsPreOpenWindow() && KillTimer(PreOpenTimer)) // it stood still while the machine slept
             PostMessage(WM_QUOTE_RECONNECT, 0, 0);
         if (m_isLoginDue)
             SignInWhenFree();
@@ -405,18 +407,18 @@ void CHostFrame::AskForNewDay()
 
 // Dialogs that were left open over night would hold back the new day, and with it all alarms, until somebody comes. They close one after
 // the other, as by Esc. What works, or has come by itself and was not seen yet, stays. Who goes on in the main window has forgotten the
-// dialog that waits over another one.
+// dialog that waits over another one, unless he only looks something up for it.
 void CHostFrame::CheckDayWithoutUser()
 {
-    const bool isForgotten = GetActiveWindow() == this && IsWindowEnabled() && !CMenu::IsTracking();
-    if (IsWorking() || CKeysForLater::IsWindowOpen() || (!isForgotten && GetIdleMilliseconds() < awayMilliseconds))
+    const bool goesOn = GetActiveWindow() == this && IsWindowEnabled() && !CMenu::IsTracking();
+    if (IsWorking() || CKeysForLater::IsWindowOpen() || (!goesOn && GetIdleMilliseconds() < awayMilliseconds))
         return;
     if (!m_areTablesOld)
         AskForNewDay();
     else if (CMenu::IsTracking())
         CMenu::EndTracking();
     else if (CWnd* dialog = CWnd::FromHandle(GetWaitingDialog());
-             dialog && !HasComeUnasked(*dialog) && (isForgotten || !MayHoldEdits(*dialog)))
+             dialog && !HasComeUnasked(*dialog) && (goesOn ? GetTickCount() - m_dialogSeen >= lookMilliseconds : !MayHoldEdits(*dialog)))
         dialog->PostMessage(WM_CLOSE);
 }
 

@@ -82,8 +82,9 @@ void FollowHostMinute(int minute)
     if (!isToday || minute <= MinuteOf(now) + tolerance || minute >= minutesPerDay)
         return;
     auto& [first, second] = g_hostClockOffset;
-    first += (minute - MinuteOf(now)) * secondsPerMinute - now.wSecond;
-    second = std::max(second, first); // its clock may have been right
+    const int late = (minute - MinuteOf(now)) * secondsPerMinute - now.wSecond;
+    first += late;
+    second = std::max(second, std::min(second + late, first)); // it may have been right, or tell the time of delayed quotes
 }
 
 void NoteHostHeard(int link) { g_heard[link != 0] = GetHostMoment(link != 0); }

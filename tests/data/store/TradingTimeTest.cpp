@@ -91,9 +91,9 @@ TEST(TradingTime, EdgesOfTheTradingDay)
     g_bHqConnected = 1;
     EXPECT_EQ(GetMinuteOfDay(), 620);
 
-    // A trade tells that the main host's clock is late. That of the second one may be right.
+    // A trade tells that the main host's clock is late. That of the second one may be right, or tell the time of delayed quotes.
     g_state.tradingDate = 20120613;
-    for (auto [before, after] : { std::pair { 600, 630 }, { 640, 640 } }) {
+    for (auto [before, after] : { std::pair { 620, 630 }, { 640, 640 }, { 600, 610 } }) {
         g_hostClockOffset[0] = 3600;
         g_hostClockOffset[1] = (before - 560) * 60;
         FollowHostMinute(630);
