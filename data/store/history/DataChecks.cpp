@@ -85,7 +85,7 @@ static bool DoDaysReachToday()
     const int last = GetLastLocalDayDate();
     return last >= g_state.tradingDate || (g_bHqConnected && !g_state.isTableStale && last >= GetPrevTradingDate());
 }
-static bool AreDaysComplete() { return DoDaysReachToday() || g_state.isDayDataComplete; }
+static bool AreDaysComplete() { return DoDaysReachToday() || (g_bHqConnected && g_state.isDayDataComplete); }
 static bool AreDaysEnough(bool extended) { return GetLocalDaySpan(extended) >= 100; }
 
 static bool CheckDays()

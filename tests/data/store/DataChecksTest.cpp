@@ -109,6 +109,8 @@ TEST_F(DataChecks, TheUserDecidesAboutMissingDays)
     EXPECT_TRUE(folder.Load()); // another login of the same day
     EXPECT_TRUE(CheckMin5DataComplete());
     EXPECT_FALSE(CheckMin5DataComplete(LocalHistory::Minutes)) << "days say nothing of minutes";
+    g_bHqConnected = 0;
+    EXPECT_FALSE(CheckMin5DataComplete()) << "what was downloaded while the market traded ends with the day before";
     g_state.tradingDate = PrevWorkdayDate(CTableFolder::Today); // when the program was started and the bars were downloaded
     EXPECT_TRUE(folder.Load());
     EXPECT_FALSE(g_state.isDayDataComplete);
