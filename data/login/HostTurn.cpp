@@ -50,8 +50,10 @@ void CHostTurn::Begin(bool keepsHost, bool isUsersHost)
     m_vipHost = -1;
     m_isVipSearchDue = false;
     FindVipHost(isUsersHost);
-    if (keepsHost && !isUsersHost && m_vipHost < 0 && m_firstTriedHost < 0)
-        m_linkedHost = FindLinkedHost(GetHosts());
+    if (keepsHost && !isUsersHost && m_vipHost < 0 && m_linkedHost < 0) {
+        const int linked = FindLinkedHost(GetHosts());
+        m_linkedHost = linked >= 0 ? linked : GetHosts().primaryHost;
+    }
 }
 
 // An edition may have hosts of their own for some accounts.

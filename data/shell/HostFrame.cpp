@@ -297,8 +297,8 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
         FollowSession();
         OnClock();
         SendWaitingMessages();
-        if (const CWnd* inFront = GetActiveWindow(); inFront && inFront->m_hWnd == GetWaitingDialog())
-            m_dialogSeen = GetTickCount();
+        if (const CWnd* inFront = GetActiveWindow()) // else the user is in another program
+            m_secondsBeside = inFront->m_hWnd == GetWaitingDialog() && IsWindowEnabled() ? 0 : m_secondsBeside + 1;
         if (!g_hConnectDlg && !IsPreOpenWindow() && KillTimer(PreOpenTimer)) // it stood still while the machine slept
             PostMessage(WM_QUOTE_RECONNECT, 0, 0);
         if (m_isLoginDue)
@@ -311,6 +311,8 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
         OpenCollectedKeys();
         break;
     case PreOpenTimer:
+        if (g_hConnectDlg) // the link is tried once this is closed
+            break;
         KillTimer(PreOpenTimer);
         PostMessage(WM_QUOTE_RECONNECT, 0, 0);
         break;
@@ -418,7 +420,7 @@ void CHostFrame::CheckDayWithoutUser()
     else if (CMenu::IsTracking())
         CMenu::EndTracking();
     else if (CWnd* dialog = CWnd::FromHandle(GetWaitingDialog());
-             dialog && !HasComeUnasked(*dialog) && (goesOn ? GetTickCount() - m_dialogSeen >= lookMilliseconds : !MayHoldEdits(*dialog)))
+             dialog && !HasComeUnasked(*dialog) && (goesOn ? m_secondsBeside >= lookSeconds : !MayHoldEdits(*dialog)))
         dialog->PostMessage(WM_CLOSE);
 }
 

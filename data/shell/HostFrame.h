@@ -29,7 +29,7 @@ public:
     bool isUnattended = false; // as on a tour: the second host is connected without a question, or not at all
 
     static inline std::uint64_t awayMilliseconds = 3'600'000; // without a key or the mouse the user has left; tests are in a hurry
-    static inline std::uint64_t lookMilliseconds = 180'000;   // in the main window, before he has forgotten a dialog beside it
+    static inline int lookSeconds = 180;                      // beside a dialog, before he has forgotten it
 
 protected:
     void StartLife();                // once the window and its bars exist
@@ -100,7 +100,7 @@ private:
     int m_checkedDay = 0;               // the tables are known to be the host's of this day
     bool m_areTablesOld = false;        // the next quiet moment brings new ones
     std::uint64_t m_nextSignIn[2] = {}; // by link
-    std::uint64_t m_dialogSeen = 0;     // the one that waits was in front
+    int m_secondsBeside = 0;            // the user is in the program, but not in the dialog that waits beside the main window
     std::string m_indexes;              // of the status bar
     double m_tradedByIndexes = 0;
     std::vector<MSG> m_messagesForLater; // their windows would come while the user types

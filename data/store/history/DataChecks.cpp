@@ -79,11 +79,13 @@ static bool CheckExtendedDays()
         "本地" + name + "日线数据不全,可能会导致结果不准确,\n仍旧继续吗?\r\n\r\n建议先用[盘后数据下载]功能补充[" + name + "日线数据]");
 }
 
-// The quotes make up for the last day, unless they are of another one. Without a link they may be few, and hours old.
+// The quotes make up for the last day, unless they are of another one. Without a link they may be few, and hours old; only before the
+// first trades nothing of today is missing.
 static bool DoDaysReachToday()
 {
-    const int last = GetLastLocalDayDate();
-    return last >= g_state.tradingDate || (g_bHqConnected && !g_state.isTableStale && last >= GetPrevTradingDate());
+    const bool isBeforeTrades = GetHostDate() == g_state.tradingDate && GetElapsedTradeMinutes(GetSessionTable(Shanghai)) <= 1;
+    const bool doQuotesServe = !g_state.isTableStale && (g_bHqConnected || isBeforeTrades);
+    return GetLastLocalDayDate() >= (doQuotesServe ? GetPrevTradingDate() : g_state.tradingDate);
 }
 static bool AreDaysComplete() { return DoDaysReachToday() || (g_bHqConnected && g_state.isDayDataComplete); }
 static bool AreDaysEnough(bool extended) { return GetLocalDaySpan(extended) >= 100; }

@@ -22,7 +22,7 @@ TEST(HostTurn, LeadsThroughAllHostsOfTheAreaAndEnds)
         { 4, 0, 0, "13", "20" },
         { 4, 0, 0, "0123", "" },
         { 4, 0, 1, "", "23012", 2 },
-        { 4, 0, 0, "", "1230", 9 }, // the linked one has left the list
+        { 4, 0, 0, "0", "123", 9 }, // the linked one has left the list
     };
     const auto link = std::make_unique<CQuoteConnection>(0);
     g_quoteConnections[0] = link.get();

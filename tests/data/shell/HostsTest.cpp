@@ -386,9 +386,9 @@ TEST_F(Hosts, WhatWasLeftOpenOverNightDoesNotHoldBackTheNewDay)
         EXPECT_FALSE(closes(range.m_hWnd, shortly)) << "the user is in it";
         frame->SetActiveWindow();
         EXPECT_FALSE(closes(range.m_hWnd, shortly)) << "he looks something up";
-        const std::uint64_t pause = std::exchange(CHostFrame::lookMilliseconds, 0);
+        const int pause = std::exchange(CHostFrame::lookSeconds, 0);
         EXPECT_TRUE(closes(range.m_hWnd, patience)) << "he goes on without it";
-        CHostFrame::lookMilliseconds = pause;
+        CHostFrame::lookSeconds = pause;
         range.SendMessage(WM_COMMAND, IDCANCEL);
     });
     g_modelessDialogs.Find<CCondSelectDlg>()->SendMessage(WM_COMMAND, CScreeningDlg::ChangeRangeButton);

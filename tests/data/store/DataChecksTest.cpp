@@ -88,10 +88,12 @@ TEST_F(DataChecks, TheUserDecidesAboutMissingDays)
     // Today's quotes make up for one day, if a host goes on sending them.
     files::Delete(GetDayFileName(1, "000001"));
     WriteDays("1000001", PrevWorkdayDate(CTableFolder::Today), 100);
-    for (const auto& [isConnected, isStale] : { std::pair(true, false), { true, true }, { false, false } }) {
+    for (const auto& [hour, isConnected, isStale, isComplete] :
+        { std::tuple(10, true, false, true), { 10, true, true, false }, { 10, false, false, false }, { 9, false, false, true } }) {
+        const CMorningClock morning(CTableFolder::Today, hour);
         g_bHqConnected = isConnected;
         g_state.isTableStale = isStale;
-        EXPECT_EQ(CheckMin5DataComplete(), isConnected && !isStale);
+        EXPECT_EQ(CheckMin5DataComplete(), isComplete) << hour;
     }
 
     files::Delete(GetDayFileName(1, "000001"));
