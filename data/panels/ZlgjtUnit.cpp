@@ -146,6 +146,7 @@ void CZlgjtUnit::ReadStats()
 {
     constexpr int mostDays = 341;
     m_days = g_stockTable->GetDayStats(Code, mostDays);
+    m_hasNewestDays = !m_days.empty() && HasNewestDays(Code->market);
     m_isLoaded = true;
 }
 
@@ -191,7 +192,7 @@ void CZlgjtUnit::PaintSheet(CTextSheet& sheet)
     const auto day = std::min(std::ranges::lower_bound(m_days, m_shownDate, {}, &DayStatRecord::date), m_days.end() - 1);
     const std::span<const DayStatRecord> days(m_days.begin(), day + 1);
     // Without the days right before today, a period of several days would show today's figures or much older ones.
-    const bool hasPast = days.size() > 1 && (day->date < g_state.tradingDate || HasNewestDays(Code->market));
+    const bool hasPast = days.size() > 1 && (m_hasNewestDays || day->date < g_state.tradingDate);
     m_sums = { SumMainForce(days, hasPast ? g_state.longWindow : 0), SumMainForce(days, hasPast ? g_state.shortWindow : 0),
         SumMainForce(days, 1) };
     m_isDrawn = true;

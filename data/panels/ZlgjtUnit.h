@@ -51,6 +51,7 @@ private:
 
     const bool m_isVane;
     std::vector<DayStatRecord> m_days;
+    bool m_hasNewestDays = false; // of the past ones
     int m_shownDate = NewestDay;
     bool m_isLoaded = false;
     bool m_isPending = false;

@@ -299,8 +299,8 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
         SendWaitingMessages();
         if (const CWnd* inFront = GetActiveWindow()) // else the user is in another program
             m_secondsBeside = inFront->m_hWnd == GetWaitingDialog() && IsWindowEnabled() ? 0 : m_secondsBeside + 1;
-        if (!g_hConnectDlg && !IsPreOpenWindow() && KillTimer(PreOpenTimer)) // it stood still while the machine slept
-            PostMessage(WM_QUOTE_RECONNECT, 0, 0);
+        if (!IsPreOpenWindow())
+            EndPreOpenPause(); // its timer stood still while the machine slept
         if (m_isLoginDue)
             SignInWhenFree();
         else if (m_areTablesOld || g_dsState.hasExpired || NeedsExtHostLogin()) // what waits behind a dialog comes once it is closed
@@ -310,12 +310,7 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
         KillTimer(CollectedKeysTimer);
         OpenCollectedKeys();
         break;
-    case PreOpenTimer:
-        if (g_hConnectDlg) // the link is tried once this is closed
-            break;
-        KillTimer(PreOpenTimer);
-        PostMessage(WM_QUOTE_RECONNECT, 0, 0);
-        break;
+    case PreOpenTimer: EndPreOpenPause(); break;
     default:
         if (const FrameTimer* ofRoom = FrameTimer::Find(static_cast<int>(timer)); ofRoom && g_state.isFrameRunning && !m_areTablesChanging)
             ofRoom->run();
@@ -469,6 +464,12 @@ LRESULT CHostFrame::OnArmReconnectTimer(WPARAM, LPARAM)
 {
     SetTimer(PreOpenTimer, preOpenPeriod);
     return 0;
+}
+
+void CHostFrame::EndPreOpenPause()
+{
+    if (!g_hConnectDlg && KillTimer(PreOpenTimer)) // while the user signs in, the link can't be tried
+        PostMessage(WM_QUOTE_RECONNECT, 0, 0);
 }
 
 LRESULT CHostFrame::OnConnectionClosed(WPARAM, LPARAM)

@@ -44,6 +44,7 @@ protected:
     LRESULT OnConnectDone(WPARAM result, LPARAM channel);
     LRESULT OnReconnect(WPARAM, LPARAM channel);
     LRESULT OnArmReconnectTimer(WPARAM, LPARAM);
+    void EndPreOpenPause();
     LRESULT OnConnectionClosed(WPARAM, LPARAM);
     LRESULT OnReply(WPARAM channel, LPARAM);
     void OnConnect();
