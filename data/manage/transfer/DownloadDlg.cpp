@@ -62,10 +62,11 @@ IndexList ListEverything(DownloadItem item)
     });
 }
 
-// Also after midnight, before the hosts tell of the new day.
-bool IsTradingDayOver()
+// Its bars don't change any more. It may be another day than the tables': after midnight, and until the new day's login.
+int GetLastFinalDay()
 {
-    return g_HostOptions.closedDay || std::max(g_nHostToday, GetHostDate()) > g_state.tradingDate || GetMinuteOfDay() >= DayIsFinalMinute;
+    const int today = std::max(g_nHostToday, GetHostDate());
+    return g_HostOptions.closedDay || GetMinuteOfDay() >= DayIsFinalMinute ? today : PrevWorkdayDate(today);
 }
 
 } // namespace
@@ -298,10 +299,8 @@ void CDownloadDlg::StartDownload()
 
     DownloadOrder::Item& days = order.items[DayBars];
     m_reachesToday = !days.instruments.empty() && days.to >= g_state.tradingDate;
-    if (m_reachesToday && !IsTradingDayOver()) {
-        days.to = PrevWorkdayDate(g_state.tradingDate);
-        days.from = std::min(days.from, days.to);
-    }
+    days.to = std::min(days.to, GetLastFinalDay());
+    days.from = std::min(days.from, days.to);
     m_reachesToday &= days.isEverything && ContinuesLocalHistory(LocalHistory::Days, days.from);
     const DownloadOrder::Item& extended = order.items[ExtendedDayBars];
     m_extendedUntil = extended.isEverything && ContinuesLocalHistory(LocalHistory::ExtendedDays, extended.from) ? extended.to : 0;
@@ -402,7 +401,7 @@ const LifeStep servesOffer(LifeStep::AfterSettings, 0,
     [] { g_shell.offerDayDownload = [](std::string_view question) { return OfferDayDataDownload(CWnd::GetActiveWindow(), question); }; });
 
 const LifeStep offersAtExit(LifeStep::UserLeaves, 0, [] {
-    if (g_settings.offersDownload && IsTradingDayOver() && GetLastLocalDayDate() < g_state.tradingDate)
+    if (g_settings.offersDownload && GetLastFinalDay() >= g_state.tradingDate && GetLastLocalDayDate() < g_state.tradingDate)
         OfferDayDataDownload(GetMainWnd(), "已经收盘,本地日线数据不全,是否在退出前下载?");
 });
 

@@ -505,6 +505,18 @@ TEST_F(Transfer, TheDialogRefusesDatesThatMakeNoSenseAndCanBeCancelled)
         EXPECT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeBarsDownload) > 0; }, patience));
         dialog.OnOK();
         EXPECT_EQ(StatusOf(dialog), "下载被取消.");
+
+        // It was left open over night: the new day's bars still change.
+        const int next = NextWorkdayDate(MadeMarketDate), today = std::exchange(g_nHostToday, next);
+        SetDays(dialog, Yesterday, next);
+        {
+            const CMorningClock morning(next);
+            dialog.OnOK();
+        }
+        g_nHostToday = today;
+        const std::string days = text::Format("%d-%d", Yesterday, MadeMarketDate);
+        EXPECT_TRUE(robot.WaitUntil([&] { return text::Find(StatusOf(dialog), days) != std::string::npos; }, patience)) << StatusOf(dialog);
+        dialog.OnOK();
         dialog.OnCancel();
     });
     frame->SendMessage(WM_COMMAND, CommandDownloadData);
