@@ -499,8 +499,7 @@ int GetLastLocalMinuteDate(bool* isTodayIncomplete)
     return ReachOfAll(LocalHistory::Minutes, last.date);
 }
 
-// Half a day of minutes isn't there yet.
-static int GetLastWholeDay(LocalHistory kind)
+int GetLastWholeDay(LocalHistory kind)
 {
     if (kind != LocalHistory::Minutes)
         return GetLastLocalDayDate(kind == LocalHistory::ExtendedDays);

@@ -64,5 +64,6 @@ std::string GetReferenceFile(LocalHistory kind); // of that index
 // Call it before a file is written that the others don't follow. If it is the one of that index, a note beside it tells from now on how far
 // the others reach.
 void KeepLocalReach(std::string_view file);
+int GetLastWholeDay(LocalHistory kind);                  // half a day of minutes isn't there yet
 bool ContinuesLocalHistory(LocalHistory kind, int from); // a download of everything from this day on leaves no gap
 void EndLocalReach(LocalHistory kind, int to);           // such a download has come to this day

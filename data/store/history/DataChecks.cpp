@@ -49,12 +49,12 @@ static bool AreMinutesComplete()
 {
     bool isTodayIncomplete = false;
     const int lastDate = GetLastLocalMinuteDate(&isTodayIncomplete);
+    const bool isOfToday = !g_HostOptions.closedDay && GetHostDate() == g_state.tradingDate; // the tables' day
     // A quote makes up for today's day, but nothing for its minutes.
-    if (!g_HostOptions.closedDay && GetElapsedTradeMinutes(GetSessionTable(Shanghai)) > 1)
+    if (isOfToday && GetElapsedTradeMinutes(GetSessionTable(Shanghai)) > 1)
         return lastDate >= g_state.tradingDate && !isTodayIncomplete;
-    const int neededDate = g_HostOptions.closedDay ? GetHostQuoteDate() : GetPrevTradingDate();
-    // A download may have ended in the middle of that day.
-    return lastDate >= neededDate && ContinuesLocalHistory(LocalHistory::Minutes, NextWorkdayDate(neededDate));
+    const int neededDate = isOfToday ? GetPrevTradingDate() : g_HostOptions.closedDay ? GetHostQuoteDate() : g_state.tradingDate;
+    return GetLastWholeDay(LocalHistory::Minutes) >= neededDate;
 }
 
 static bool CheckMinutes(bool quiet)

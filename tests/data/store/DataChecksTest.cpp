@@ -155,9 +155,11 @@ TEST_F(DataChecks, MinutesOfYesterdayDontDoOnceTheMarketTrades)
         int hour, closedDay, hostDate; // of the last quotes
         std::int16_t lastMinute;
         bool isComplete;
+        int tradingDate = CTableFolder::Today; // of the tables
     } cases[] = { { 10, 0, CTableFolder::Today, 900, false }, { 9, 0, CTableFolder::Today, 900, true },
         { 9, 0, CTableFolder::Today, 690, false }, { 10, 1, yesterday, 900, true }, { 10, 1, yesterday, 690, false },
-        { 10, 1, CTableFolder::Today, 900, false } };
+        { 10, 1, CTableFolder::Today, 900, false }, { 10, 0, yesterday, 900, true, yesterday },
+        { 10, 0, yesterday, 630, false, yesterday } };
     folder.answer = IDCANCEL;
     for (const auto& it : cases) {
         const CMorningClock morning(CTableFolder::Today, it.hour);
@@ -168,6 +170,7 @@ TEST_F(DataChecks, MinutesOfYesterdayDontDoOnceTheMarketTrades)
         files::Delete(GetMinuteFileName(1, "000001"));
         ASSERT_TRUE(WriteMinuteFile(Find("1000001"), std::span(&minute, 1)));
         g_HostOptions = { .closedDay = it.closedDay, .tradingDate = it.hostDate };
+        g_state.tradingDate = it.tradingDate;
         EXPECT_EQ(CheckMin5DataComplete(LocalHistory::Minutes), it.isComplete) << it.hour << " " << it.hostDate << " " << it.lastMinute;
     }
     g_HostOptions = {};
