@@ -297,8 +297,10 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
         FollowSession();
         OnClock();
         SendWaitingMessages();
-        if (const CWnd* inFront = GetActiveWindow()) // else the user is in another program
-            m_secondsBeside = inFront->m_hWnd == GetWaitingDialog() && IsWindowEnabled() ? 0 : m_secondsBeside + 1;
+        if (const CWnd* inFront = GetActiveWindow()) { // else the user is in another program
+            const HWND waiting = GetWaitingDialog();
+            m_secondsBeside = waiting && (inFront->m_hWnd != waiting || !IsWindowEnabled()) ? m_secondsBeside + 1 : 0;
+        }
         if (!IsPreOpenWindow())
             EndPreOpenPause(); // its timer stood still while the machine slept
         if (m_isLoginDue)
