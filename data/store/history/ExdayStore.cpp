@@ -80,6 +80,7 @@ public:
     bool Write(int slot, std::span<const ExdayRecord> records);
     bool AddSlot(int codeNumber, std::span<const ExdayRecord> records);
     bool Flush() { return !m_file.IsOpen() || m_file.Flush(); }
+    std::string GetNote() const { return m_path + ".all"; } // the last day that all instruments have
 
     std::mutex lock;
 
@@ -318,13 +319,19 @@ int CExdayStore::GetLastDate(int market)
         if (package->Read({ &newest, 1 }, slot, package->CountRecords(slot) - 1) == 1)
             last = std::max<int>(last, newest.flow.date);
     }
-    return last;
+    const auto note = files::Read(package->GetNote(), 8);
+    return note ? std::min(text::ToInt(*note), last) : last;
 }
 
 bool CExdayStore::MergeBatch(int market, std::span<const ExdayBatch> days, const std::function<void()>& pump)
 {
     CExdayPackage* package = GetPackage(market);
     if (!package)
+        return false;
+
+    // Whoever ends the program on the way leaves instruments without these days: the note still tells the last one before them.
+    const int last = GetLastDate(market), reached = days.empty() ? last : std::max(last, days.back().date);
+    if (!files::Replace(package->GetNote(), std::to_string(last)))
         return false;
 
     bool all = true;
@@ -353,5 +360,5 @@ bool CExdayStore::MergeBatch(int market, std::span<const ExdayBatch> days, const
         all &= package->Write(slot, MergeByDate(stored, added));
     }
     std::lock_guard guard(package->lock);
-    return package->Flush() && all;
+    return package->Flush() && all && files::Replace(package->GetNote(), std::to_string(reached));
 }

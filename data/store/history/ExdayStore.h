@@ -37,7 +37,7 @@ public:
     int CountRecords(int market, std::string_view code, int skip = 0);
     int ReadRecords(std::span<ExdayRecord> output, int market, std::string_view code, int skip = 0);
 
-    int GetLastDate(int market); // the newest day of any instrument; 0 without one
+    int GetLastDate(int market); // up to which all days have been brought; 0 without one
 
     // Adds days that were downloaded; a day that is there already is replaced. "pump" is called now and then, so that
     // the windows stay alive.

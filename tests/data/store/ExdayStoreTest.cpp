@@ -82,6 +82,32 @@ TEST(ExdayStore, ManyDaysSpreadOverPages)
     EXPECT_EQ(Dates(store, "600036", 30), std::vector(all.begin() + 30, all.end()));
 }
 
+TEST(ExdayStore, DaysThatOnlySomeInstrumentsHaveAreStillMissing)
+{
+    const CTemporaryFolder folder;
+    const std::string days[] = { Records(20120604, { 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12 }),
+        Records(20120605, { 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12 }), Records(20120608, { 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12 }) };
+    const ExdayBatch batches[] = { { 20120604, days[0] }, { 20120605, days[1] }, { 20120608, days[2] } };
+    EXPECT_TRUE(CExdayStore(folder.Path()).MergeBatch(Shanghai, std::span(batches, 1)));
+    int calls = 0;
+    const auto end = [&calls] {
+        if (++calls == 2)
+            throw std::runtime_error("the program ends");
+    };
+    EXPECT_THROW(CExdayStore(folder.Path()).MergeBatch(Shanghai, std::span(batches).subspan(1), end), std::runtime_error);
+
+    CExdayStore store(folder.Path());
+    EXPECT_EQ(Dates(store, "000001").size(), 3u);
+    EXPECT_EQ(Dates(store, "000012").size(), 1u);
+    EXPECT_EQ(store.GetLastDate(Shanghai), 20120604);
+    // The next download breaks off between the two days.
+    EXPECT_TRUE(store.MergeBatch(Shanghai, std::span(batches).subspan(1, 1)));
+    EXPECT_EQ(store.GetLastDate(Shanghai), 20120605);
+    EXPECT_TRUE(store.MergeBatch(Shanghai, std::span(batches).subspan(2)));
+    EXPECT_EQ(store.GetLastDate(Shanghai), 20120608);
+    EXPECT_EQ(Dates(store, "000012").size(), 3u);
+}
+
 TEST(ExdayStore, WhatAHostSendsIsChecked)
 {
     const CTemporaryFolder folder;
