@@ -181,14 +181,30 @@ void AppendSection(std::string& file, const char* section, const std::vector<Rec
         file += std::to_string(i + 1) + "=" + Line(records[i]) + "\r\n";
 }
 
+template <typename Record>
+bool ParseLine(std::string_view line, Record& record)
+{
+    CFields fields(line);
+    return Parse(fields, record) && fields.AreAll();
+}
+
+// In an older file a name may end with half a character, which takes the bar behind it.
+std::string WithWholeNames(std::string line)
+{
+    for (size_t bar = line.find('|'); bar != std::string::npos; bar = line.find('|', bar + 1)) {
+        if (!text::IsCharStart(line, bar))
+            line[bar - 1] = '?';
+    }
+    return line;
+}
+
 // False where a line isn't one: an account that lost half its lines must not go on as if it were whole.
 template <typename Record>
 bool ReadSection(const ini::CDocument& file, const char* section, std::vector<Record>& records)
 {
     for (const ini::Entry& entry : file.Entries(section)) {
-        CFields fields(entry.value);
         Record record;
-        if (!Parse(fields, record) || !fields.AreAll())
+        if (!ParseLine(WithWholeNames(entry.value), record) && !ParseLine(entry.value, record = {}))
             return false;
         records.push_back(record);
     }

@@ -198,9 +198,10 @@ size_t FindAnyOf(std::string_view text, std::string_view wanted, size_t from)
 
 std::string_view Cut(std::string_view text, size_t bytes)
 {
-    if (bytes >= text.size())
-        return text;
-    return text.substr(0, IsCharStart(text, bytes) ? bytes : bytes - 1);
+    text = text.substr(0, bytes);
+    const size_t last = PreviousChar(text, text.size());
+    const bool endsInHalf = !text.empty() && IsLeadByte(text[last]) && CharBytes(text, last) == 1;
+    return endsInHalf ? text.substr(0, last) : text;
 }
 
 std::string_view Trim(std::string_view text, std::string_view blanks) { return TrimRight(TrimLeft(text, blanks), blanks); }

@@ -41,7 +41,7 @@ size_t FindNoCase(std::string_view text, std::string_view wanted, size_t from = 
 size_t FindLast(std::string_view text, char wanted);
 size_t FindAnyOf(std::string_view text, std::string_view wanted, size_t from = 0);
 
-// At most this many bytes, never half a character.
+// At most this many bytes, never half a character at the end, not even one that the text itself ends with.
 std::string_view Cut(std::string_view text, size_t bytes);
 std::string_view Trim(std::string_view text, std::string_view blanks = " \t\r\n");
 std::string_view TrimLeft(std::string_view text, std::string_view blanks = " \t\r\n");

@@ -55,6 +55,16 @@ TEST_F(PaperBook, ACutAccountIsDamagedWhereverItWasCut)
     }
 }
 
+TEST_F(PaperBook, ANameThatWasCutWithinACharacterDamagesNoAccount)
+{
+    ASSERT_EQ(Order(PaperBuy, 10, 100), "");
+    const std::string file = folder / "880012345.ini";
+    files::Replace(file, text::Replace(*files::Read(file), "发银行|", "发银\xD0|"));
+    ASSERT_EQ(book.Open(folder.Path(), "880012345", "secret"), CPaperBook::Opened::Done);
+    EXPECT_EQ(book.GetOrders().at(0).stock.name, "浦发银?");
+    EXPECT_EQ(book.GetOrders().at(0).price, 10);
+}
+
 TEST_F(PaperBook, OrdersBecomeDealsWhenTheMarketMeetsThem)
 {
     const struct { int side; double price; PaperQuote quote; double dealt; } cases[] = {

@@ -47,6 +47,9 @@ TEST(Text, HalfACharacterSwallowsNothing)
     EXPECT_EQ(text::Find(broken, '\n'), 1u);
     EXPECT_EQ(text::Find(broken, '|'), 2u);
     EXPECT_EQ(text::Cut(broken, 3), "\xD5\n|");
+    for (const size_t bytes : { 3u, 4u, 9u }) // also where the text was cut before
+        EXPECT_EQ(text::Cut("股a\xC6", bytes), "股a");
+    EXPECT_EQ(text::Cut("a\x81\x30\x84\x36", 4), "a\x81\x30"); // of another code page
     EXPECT_EQ(text::ToUtf8(broken), "?\n|?");
     EXPECT_EQ(text::PreviousChar("\xD5\xD5\xD5", 3), 2u);
 }
