@@ -365,12 +365,8 @@ int CPaperBook::GetDay(const PaperStock& stock) const
     return marketDay ? marketDay(stock) : GetMarketMoment().value_or(PaperMoment()).date;
 }
 
-// Until the market's day is known, this machine's date may be another one.
-bool CPaperBook::HasEnded(const PaperStock& stock, int date) const
-{
-    const int today = GetDay(stock);
-    return today != 0 && date != 0 && date != today;
-}
+// Until the market's day is known, this machine's date may be another one. A host whose clock is a day behind ends nothing, either.
+bool CPaperBook::HasEnded(const PaperStock& stock, int date) const { return date != 0 && date < GetDay(stock); }
 
 double CPaperBook::GetFreeMoney() const
 {

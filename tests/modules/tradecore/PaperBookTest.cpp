@@ -159,6 +159,10 @@ TEST_F(PaperBook, OrdersEndWithTheMarketsDayNotWithThisMachines)
     EXPECT_EQ(book.GetOrders().size(), 2u);
     EXPECT_DOUBLE_EQ(book.GetFreeMoney(), free);
     EXPECT_EQ(book.GetFreeQuantity(bank), 0);
+    market = PaperMoment { 20261227, 100000 }; // a host whose clock is a day behind
+    Match({});
+    EXPECT_EQ(book.GetOrders().size(), 2u);
+    EXPECT_DOUBLE_EQ(book.GetFreeMoney(), free);
     market = PaperMoment { 20261229, 93000 };
     Match({});
     EXPECT_TRUE(book.GetOrders().empty());
