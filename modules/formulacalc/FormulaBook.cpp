@@ -175,14 +175,18 @@ bool CFormulaBook::IsUnused(int kind, int number) const
     return number >= FirstOwn && number < MaximumFormulas && (number >= GetCount(kind) || m_records[kind][number].code.empty());
 }
 
-// Those that nobody ever had come first. The number of a deleted formula follows when nothing names it any more.
+// Those that nobody ever had come first, then those of deleted formulas. A new formula never gets one that a scheme names, not even where
+// its owner is unknown: the user may have put back an older file.
 int CFormulaBook::FreeNumber(int kind, int wanted) const
 {
     if (IsUnused(kind, wanted))
         return wanted;
-    if (const int next = std::max(GetCount(kind), FirstOwn); next < MaximumFormulas)
-        return next;
     const std::set<int> named = getNamedNumbers ? getNamedNumbers(kind) : std::set<int>();
+    int next = std::max(GetCount(kind), FirstOwn);
+    while (named.contains(next))
+        ++next;
+    if (next < MaximumFormulas)
+        return next;
     for (int number = FirstOwn; number < MaximumFormulas; ++number) {
         if (!IsKnown(kind, number) && !named.contains(number))
             return number;

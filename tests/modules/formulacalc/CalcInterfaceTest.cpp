@@ -349,6 +349,9 @@ TEST(FormulaBook, NumbersOfDeletedFormulasServeAgainUnlessASchemeNamesThem)
     CFormulaBook book;
     ASSERT_TRUE(book.Load("install\\", ""));
     book.getNamedNumbers = [](int kind) { return kind == IndicatorFormula ? std::set { 500, 502 } : std::set<int>(); };
+    const int first = book.Put(MakeFormula("MY", "X:C;"));
+    EXPECT_EQ(first, 501) << "that of 500 is in a newer file";
+    ASSERT_TRUE(book.Delete(IndicatorFormula, first));
     for (int i = 0; i < 500; ++i)
         ASSERT_TRUE(book.Delete(IndicatorFormula, book.Put(MakeFormula("MY", "X:C;")))) << i;
     EXPECT_EQ(book.Put(MakeFormula("MY1", "X:C;")), 501);
