@@ -46,7 +46,9 @@ const KlineCursor* CCbUnit::FindFeed() const
 {
     const KlineCursor* feed = UnitTable ? &UnitTable->KlineCursorShare : nullptr;
     const bool isOurs = feed && feed->instrument == IdOf(*Code) && feed->GetBar();
-    return isOurs && feed->lowY != feed->highY && feed->high > feed->low ? feed : nullptr;
+    // Minutes of an index count its money, and no shares change hands for that.
+    const bool countsShares = !IsIndex || feed->period == PeriodDay || IsLongPeriod(feed->period);
+    return isOurs && countsShares && feed->lowY != feed->highY && feed->high > feed->low ? feed : nullptr;
 }
 
 void CCbUnit::Load(bool)

@@ -25,7 +25,7 @@ private:
     void Load(bool mayRequest) override;
     void OnPush() override;
     void OnClick(CPoint at);
-    const KlineCursor* FindFeed() const; // null while the chart shows no bars of this instrument
+    const KlineCursor* FindFeed() const; // null while the chart shows no bars of this instrument, or none with shares
     void TakeFeed(bool hasCursor);
     void MoveAxisIntoUnit();
     void TakeBars();

@@ -181,6 +181,10 @@ TEST_F(LivePanels, CostsFollowTheCursorOfTheChart)
     unit.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(178, 90));
     EXPECT_NE(shownAt(1).find("600000|成本分布"), std::string::npos); // in a low place the figures begin below the title
 
+    page.Show("000001", 1);
+    EXPECT_EQ(shownAt(2, Period5Minutes), "000001|") << "minutes of an index count its money";
+    EXPECT_NE(shownAt(2).find("获利比例"), std::string::npos);
+
     page.Show("00001", 31);
     unit.Code->finance.hShares = 0.2f; // each bar turns half of them over
     EXPECT_NE(shownAt(2).find("获利比例:|57.1%"), std::string::npos) << shownAt(2);
