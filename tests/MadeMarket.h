@@ -28,7 +28,7 @@ public:
     }
     ~CMadeMarket()
     {
-        g_stockTable.reset();
+        g_stockTable = std::make_unique<CStockTable>();
         g_exdayStore.reset(); // it would read this folder in the next test, too
         g_state = {};
         g_hostClockOffset[0] = g_hostClockOffset[1] = 0;
@@ -40,7 +40,6 @@ public:
 
     bool Load() // once more, from what now lies on the disk
     {
-        g_stockTable.reset();
         g_stockTable = std::make_unique<CStockTable>();
         return g_stockTable->LoadCodeTables(true);
     }

@@ -119,9 +119,6 @@ std::optional<TradeSpreadAnswer> SendSpreadRequest(const TradeSpreadRequest& req
 
 int LoadArbitragePair(ArbitrageSet& set, int maximum)
 {
-    set = {};
-    if (!g_stockTable)
-        return 0;
     set = g_settings.spread.isConfigured ? ReadConfiguredSet() : MakeDefaultSet(maximum);
     for (int i = 0; i < set.count; ++i) {
         if (!g_stockTable->FindCodeRecord(text::Field(set.codes[i]), set.markets[i]))
@@ -133,7 +130,7 @@ int LoadArbitragePair(ArbitrageSet& set, int maximum)
 std::vector<ArbitrageBatch> QueryArbitrageBatches(int query)
 {
     constexpr size_t room = 100;
-    if (!g_stockTable || !TC_GetJyStatus || !TC_DoPellamGN || !(TC_GetJyStatus(nullptr, nullptr, 0) & 1))
+    if (!TC_GetJyStatus || !TC_DoPellamGN || !(TC_GetJyStatus(nullptr, nullptr, 0) & 1))
         return {};
     char asked[50] = {};
     std::memcpy(asked, &query, sizeof query);

@@ -22,10 +22,10 @@ int InitFormulaEngine()
     }
     g_formulas->RegisterCallBackFunc(OnModuleDataRequest, OnModuleCommand, OnModuleQuery);
     g_formulas->getUnitsPerLot = [](std::string_view code, int market) {
-        return GetBarUnitsPerLot(g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr);
+        return GetBarUnitsPerLot(g_stockTable->FindCodeRecord(code, market));
     };
     g_formulas->getSharesPerUnit = [](std::string_view code, int market) {
-        return GetSharesPerBarUnit(g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr);
+        return GetSharesPerBarUnit(g_stockTable->FindCodeRecord(code, market));
     };
     return 1;
 }

@@ -42,7 +42,6 @@ struct Command
 };
 
 bool HasFrame() { return g_hMainWnd != 0; }
-bool HasFrameAndTable() { return HasFrame() && g_stockTable; }
 
 void PostCommand(HWND window, WPARAM id) { LinkWindows().Post(window, WM_COMMAND, id, 0); }
 
@@ -51,7 +50,7 @@ IndexList ReadKeys(const Command& command, bool onlyMainMarkets = false)
 {
     constexpr size_t keySize = 7, mostIndexes = 8000;
     IndexList found;
-    const size_t count = command.data && command.length > 0 && g_stockTable ? static_cast<size_t>(command.length) / keySize : 0;
+    const size_t count = command.data && command.length > 0 ? static_cast<size_t>(command.length) / keySize : 0;
     for (size_t i = 0; i < count && found.size() < mostIndexes; ++i) {
         const char* key = command.data + i * keySize;
         const int market = static_cast<unsigned char>(key[0]);
@@ -66,7 +65,7 @@ IndexList ReadKeys(const Command& command, bool onlyMainMarkets = false)
 
 long ShowList(const Command& command)
 {
-    if (!command.data || command.length <= 0 || !g_stockTable)
+    if (!command.data || command.length <= 0)
         return 0;
     g_moduleIndexes = ReadKeys(command);
     if (HasFrame())
@@ -77,7 +76,7 @@ long ShowList(const Command& command)
 
 long ReloadMarks(const Command&)
 {
-    if (!HasFrameAndTable())
+    if (!HasFrame())
         return 1;
     g_stockTable->LoadMarks();
     g_stockTable->LoadDsMarks();
@@ -92,10 +91,7 @@ long HaveBlocksChanged(const Command& command)
     return command.arg >= 0 && command.arg <= 2 && std::exchange(g_state.blockChangeFlags[command.arg + 1], 0) != 0;
 }
 
-const CodeRecord* FindInstrument()
-{
-    return g_stockTable ? g_stockTable->FindCodeRecord(g_moduleInstrument.code, g_moduleInstrument.market) : nullptr;
-}
+const CodeRecord* FindInstrument() { return g_stockTable->FindCodeRecord(g_moduleInstrument.code, g_moduleInstrument.market); }
 
 long IsFavorite(const Command&)
 {
@@ -200,9 +196,7 @@ void QueueJob(HWND target, std::uint32_t message, const Command& command, int ki
 long PollQuotes(const Command& command)
 {
     g_polledIndexes = ReadKeys(command, true);
-    if (!command.data || !g_stockTable)
-        return 1;
-    return !g_polledIndexes.empty();
+    return !command.data || !g_polledIndexes.empty();
 }
 
 // With the shares of the warrants among them: their limits follow from those.
@@ -219,7 +213,7 @@ IndexList ReadQuotedKeys(const Command& command)
 // Quotes of a list, or the finance figures of the one instrument.
 long QueueQuotes(const Command& command)
 {
-    if (!HasFrameAndTable())
+    if (!HasFrame())
         return 1;
     const HWND target = GetModuleWindow(command);
     const ReplaceMode mode = command.arg == ModuleOwnWindow ? RenewsItself : GivesWay; // the trade client deals at them
@@ -252,7 +246,7 @@ long QueueRanking(const Command& command)
 
 long QueueBlockQuotes(const Command& command)
 {
-    if (!HasFrameAndTable())
+    if (!HasFrame())
         return 1;
     const IndexList indexes = ReadKeys(command);
     if (g_moduleServices.writeLog)
@@ -263,7 +257,7 @@ long QueueBlockQuotes(const Command& command)
 
 long RefreshWithDialog(const Command& command)
 {
-    const IndexList indexes = HasFrameAndTable() ? ReadKeys(command) : IndexList();
+    const IndexList indexes = HasFrame() ? ReadKeys(command) : IndexList();
     if (indexes.empty())
         return 1;
     const IndexList* const before = std::exchange(g_refreshList, &indexes);

@@ -272,7 +272,6 @@ struct Answer
     short last;
     bool needsInstrument;
     long (*give)(const ModuleRequest& request);
-    bool needsTable = true;
 };
 constexpr Answer answers[] = {
     { ModuleBars, 11, true, AnswerBars },
@@ -291,16 +290,16 @@ constexpr Answer answers[] = {
     { ModuleCodeInMarkets, ModuleCodeInMarkets, false, AnswerCodeInMarkets },
     { ModuleProfile, ModuleProfile, true, AnswerProfile },
     { ModuleLimitPrices, ModuleLimitPrices, true, AnswerLimitPrices },
-    { ModuleProgram, ModuleProgram, false, AnswerProgramState, false },
+    { ModuleProgram, ModuleProgram, false, AnswerProgramState },
     { ModuleCursor, ModuleCursor, false, AnswerCursorData },
     { ModuleActiveInstrument, ModuleActiveInstrument, false, AnswerActiveInstrument },
     { ModuleIndexOfCode, ModuleIndexOfCode, false, AnswerIndexOfCode },
     { ModuleCodeOfIndex, ModuleCodeOfIndex, false, AnswerCodeOfIndex },
-    { ModuleAccount, ModuleAccount, false, AnswerAccountState, false },
+    { ModuleAccount, ModuleAccount, false, AnswerAccountState },
     { ModuleWindows, ModuleWindows, false, AnswerWindowPlaces },
     { ModuleElapsedMinutes, ModuleElapsedMinutes, true, AnswerElapsedMinutes },
-    { ModuleTicket, ModuleTicket, false, AnswerTicket, false },
-    { ModuleReserved, ModuleReserved, false, AnswerReserved, false },
+    { ModuleTicket, ModuleTicket, false, AnswerTicket },
+    { ModuleReserved, ModuleReserved, false, AnswerReserved },
     { ModuleSignOnText, ModuleSignOnText, false, AnswerSignOnText },
     { ModuleDividends, ModuleDividends, true, AnswerDividends },
     { ModuleIsFed, ModuleIsFed, true, AnswerIsFed },
@@ -317,10 +316,8 @@ long OnModuleDataRequest(char* code, short market, short dataType, void* buffer,
     const auto answer = std::find_if(
         std::begin(answers), std::end(answers), [dataType](const Answer& one) { return dataType >= one.first && dataType <= one.last; });
     const bool isKnown = answer != std::end(answers);
-    if (!g_stockTable && (!isKnown || answer->needsTable))
-        return -1;
     const std::string_view asked = code ? std::string_view(code, strnlen(code, 20)) : std::string_view();
-    const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(asked, market) : nullptr;
+    const CodeRecord* record = g_stockTable->FindCodeRecord(asked, market);
     if (!isKnown)
         return record ? 0 : -1;
     if (answer->needsInstrument && !record)

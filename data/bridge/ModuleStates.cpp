@@ -37,7 +37,7 @@ ModuleServices::ActivePage GetActivePage()
 
 bool IsDataLocal(const ModuleRequest& request)
 {
-    if (request.code.empty() || !g_stockTable)
+    if (request.code.empty())
         return false;
     if (request.record && (IsLocalCustomCode(request.record) || request.record->market > Shanghai))
         return true;

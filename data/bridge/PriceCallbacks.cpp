@@ -41,7 +41,7 @@ void AskForQuote(const CodeRecord* record)
 
 int GetInstrumentPrice(char* code, short market, char* nameOut, int* lastOut, int* previousCloseOut)
 {
-    const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(CodeText(code), market) : nullptr;
+    const CodeRecord* record = g_stockTable->FindCodeRecord(CodeText(code), market);
     if (nameOut) {
         const std::string_view name = record ? text::Field(record->name) : CodeText(code);
         text::SetField(nameOut, name.size() + 1, name);
@@ -63,7 +63,7 @@ int GetMarqueeQuote(char* code, short market, void* out)
     if (!out)
         return 1;
     MarqueeQuote shown {};
-    if (const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(CodeText(code), market) : nullptr) {
+    if (const CodeRecord* record = g_stockTable->FindCodeRecord(CodeText(code), market)) {
         QuoteRecord quote {};
         g_stockTable->GetQuote(record, &quote);
         shown.decimals = static_cast<std::int16_t>(GetPriceDecimals(record));

@@ -215,7 +215,7 @@ int CancelTradeOrder(HWND owner, const TradeOrderRecord& order)
 
 bool CancelAllOpenOrders(HWND owner, int market, std::string_view code)
 {
-    const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr;
+    const CodeRecord* record = g_stockTable->FindCodeRecord(code, market);
     std::vector<TradeOrderRecord> orders;
     if (!record || !TradeDetailEnabled || !QueryTradeOrders(false, record, orders))
         return false;

@@ -38,7 +38,7 @@ CLongWork::Outcome CLongWork::ForEach(std::vector<std::int16_t> indexes, const s
 {
     return Run(std::ssize(indexes), [&](std::int64_t number) {
         const auto position = static_cast<size_t>(number);
-        CodeRecord* code = g_stockTable ? g_stockTable->GetCodeRecord(indexes[position]) : nullptr;
+        CodeRecord* code = g_stockTable->GetCodeRecord(indexes[position]);
         if (!code)
             return;
         SetText(text::Field(code->name));

@@ -98,7 +98,7 @@ bool CFxtBars::FormatBarValues(int number, BarTextRecord& texts) const
     } else if (m_unit.IsExtended) {
         if (const double floating = GetFloatShares(*m_unit.Code); IsHongKongShare() && floating > 1)
             texts.turnover = FormatDecimals(GetBarVolume(m_unit.Code, bar, GetPeriod()) / floating / 100, 2) + "%";
-    } else if (!m_unit.IsIndex && g_stockTable) {
+    } else if (!m_unit.IsIndex) {
         const ShareCapital capital = g_stockTable->GetShareCapitalAt(m_unit.Code, GetBarDate(bar, GetPeriod()));
         if (capital.floating > 1) {
             texts.turnover =

@@ -200,7 +200,7 @@ void CFxtBars::Rebuild()
     std::vector<DayRecord>& bars = m_main->bars;
     bars.reserve(m_rawBars.size() + 64);
     bars.assign(m_rawBars.begin(), m_rawBars.end());
-    if (const int type = GetAdjustType(); type > 0 && !bars.empty() && g_stockTable) {
+    if (const int type = GetAdjustType(); type > 0 && !bars.empty()) {
         const int kept = g_stockTable->GetHistory(m_unit.Code, bars, 0, static_cast<int>(bars.size()) - 1, type, GetPeriod());
         bars.resize(static_cast<size_t>(std::clamp(kept, 0, static_cast<int>(bars.size()))));
     }
@@ -270,7 +270,7 @@ RecalledBar CFxtBars::GetTradedDay(const DayRecord& shown) const
 
 void CFxtBars::ReadQuote()
 {
-    if (m_unit.Code && g_stockTable)
+    if (m_unit.Code)
         g_stockTable->GetQuote(m_unit.Code, &m_quote, nullptr, &m_quoteExtra);
 }
 

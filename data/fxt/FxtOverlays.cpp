@@ -23,7 +23,7 @@ std::vector<const CodeRecord*> CFxtPanes::GetOverlays() const
 {
     std::vector<const CodeRecord*> codes;
     for (const FxtSeriesPtr& series : GetSeries(0)) {
-        if (series->IsOverlay() && g_stockTable)
+        if (series->IsOverlay())
             codes.push_back(RecordOf(series->codeIndex));
     }
     return codes;
@@ -92,7 +92,7 @@ bool CFxtPanes::ShowOverlays()
     const bool canDraw = m_bars.GetStyle() == 0 && !m_bars.IsMinutePeriod();
     std::vector<int> wanted, shown;
     const auto want = [&](const InstrumentId& one) {
-        const int index = g_stockTable ? g_stockTable->GetCodeIndex(one.code, one.market) : -1;
+        const int index = g_stockTable->GetCodeIndex(one.code, one.market);
         if (canDraw && index >= 0 && index != m_unit.StockIndex && std::ranges::count(wanted, index) == 0)
             wanted.push_back(index);
     };
@@ -127,7 +127,7 @@ bool CFxtPanes::UpdateOverlays()
 {
     bool isChanged = false;
     for (const FxtSeriesPtr& series : GetSeries(0)) {
-        const float last = series->IsOverlay() && g_stockTable ? g_stockTable->GetLastPrice(RecordOf(series->codeIndex)) : 0;
+        const float last = series->IsOverlay() ? g_stockTable->GetLastPrice(RecordOf(series->codeIndex)) : 0;
         if (!IsGiven(last) || last == series->quotedPrice)
             continue;
         m_bars.FillOverlay(*series);

@@ -15,7 +15,7 @@
 
 bool CFxtUnit::LoadBars(CFxtBars::Reason reason)
 {
-    if (!Code || !g_stockTable)
+    if (!Code)
         return false;
     const int held = m_bars.GetCount();
     OnPanesChanged(m_panes.ReapplyRememberedOverlays());

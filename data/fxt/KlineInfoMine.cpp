@@ -261,8 +261,7 @@ void CKlineInfoMine::LoadMines(const CodeRecord* code, std::span<const DayRecord
     m_records.clear();
     m_bars.clear();
     const MineKindRow* kind = FindKind(m_kind);
-    if (!code || !g_stockTable || !kind || bars.empty() || (IsMinutePeriod(period) && !kind->isOfMinutes)
-        || (m_kind == SignMine && period != PeriodDay))
+    if (!code || !kind || bars.empty() || (IsMinutePeriod(period) && !kind->isOfMinutes) || (m_kind == SignMine && period != PeriodDay))
         return;
     m_records = GetRecords(m_kind, *code, bars.front().date);
     std::ranges::stable_sort(m_records, {}, [](const MineRecord& record) { return std::pair(record.date, record.time); });

@@ -100,14 +100,14 @@ CMenu BuildPart(Part part, int stock)
     case Part::Sorts: return BuildSortMenu();
     case Part::Rankings: return BuildRankingMarketMenu();
     case Part::Statistics: return BuildCornerMenu();
-    default: return BuildMarkMenu(g_stockTable ? g_stockTable->GetCodeRecord(stock) : nullptr);
+    default: return BuildMarkMenu(g_stockTable->GetCodeRecord(stock));
     }
 }
 
 // Only for a user who has signed in to trade.
 void AppendTradeCommands(CMenu& menu, int stock)
 {
-    const CodeRecord* code = g_stockTable ? g_stockTable->GetCodeRecord(stock) : nullptr;
+    const CodeRecord* code = g_stockTable->GetCodeRecord(stock);
     if (!CanOrder(code) || !g_shell.isTradeLoggedIn || !g_shell.isTradeLoggedIn())
         return;
     menu.AppendMenu(MF_SEPARATOR);

@@ -124,7 +124,7 @@ bool GridRow::Read(int index, const GridSurroundings& surroundings)
 {
     stock = index;
     around = &surroundings;
-    code = index >= 0 && g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
+    code = g_stockTable->GetCodeRecord(index);
     extra = nullptr;
     days = nullptr;
     pair = nullptr;

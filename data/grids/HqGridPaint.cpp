@@ -138,7 +138,7 @@ void CHqGrid::RefreshLayout() { m_host.Refresh(); }
 void CHqGrid::Paint(CDC* dc)
 {
     constexpr int least = 40;
-    if (m_rect.Height() < least || m_rect.Width() < least || !g_stockTable)
+    if (m_rect.Height() < least || m_rect.Width() < least)
         return;
     CalcMetrics();
     CalcPage();

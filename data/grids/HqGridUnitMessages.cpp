@@ -422,7 +422,7 @@ void CHqGridUnit::ToggleAutoPage()
 // Lists the warrants of another instrument, if the grid shows warrants of one instrument already.
 void CHqGridUnit::ShowWarrantsOf(int stock)
 {
-    const CodeRecord* code = stock >= 0 && g_stockTable ? g_stockTable->GetCodeRecord(stock) : nullptr;
+    const CodeRecord* code = g_stockTable->GetCodeRecord(stock);
     if (m_grid.GetCategory() != CategoryLinks || !code)
         return;
     m_grid.ResetPosition();

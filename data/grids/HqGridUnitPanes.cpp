@@ -125,8 +125,7 @@ int CHqGridUnit::GetPaneStock() const
     constexpr size_t longestCode = 100;
     short market = -1;
     char code[longestCode] = {};
-    return m_pane && m_pane->GetCurrentInstrument(&market, code) && g_stockTable ? g_stockTable->GetCodeIndex(text::Field(code), market)
-                                                                                 : -1;
+    return m_pane && m_pane->GetCurrentInstrument(&market, code) ? g_stockTable->GetCodeIndex(text::Field(code), market) : -1;
 }
 
 void CHqGridUnit::OnPaneNotice(WPARAM kind, LPARAM value)

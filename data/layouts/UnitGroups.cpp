@@ -29,7 +29,7 @@ constexpr FixedGroup fixedGroups[] = {
 
 int FindInstrument(std::string_view code, int market)
 {
-    const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr;
+    const CodeRecord* record = g_stockTable->FindCodeRecord(code, market);
     return record ? g_stockTable->GetGlobalIndex(record) : -1;
 }
 

@@ -206,7 +206,7 @@ const bool isKept = AddSettings({ { "ClipBatch", &g_watchesClipboard } });
 const LifeStep watchesClipboard(LifeStep::FrameOpened, 0, [] { WatchClipboard(GetMainWnd()); });
 
 const FrameMessageHandler offersCopiedInstruments(WM_CLIPBOARDUPDATE, [](CWnd& frame, WPARAM, LPARAM) {
-    if (!g_watchesClipboard || !g_stockTable || !frame.IsWindowEnabled()) // not over another dialog
+    if (!g_watchesClipboard || !frame.IsWindowEnabled()) // not over another dialog
         return 0;
     CBatchOperateDlg dialog(&frame);
     dialog.m_stocks = FindInstrumentsInText(GetClipboardText());

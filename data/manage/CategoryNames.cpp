@@ -149,7 +149,7 @@ int GetCommandOfCategory(const CategoryChoice& choice)
 
 CategoryChoice GetCategoryOfInstrument(int stock)
 {
-    const CodeRecord* code = g_stockTable && stock >= 0 ? g_stockTable->GetCodeRecord(stock) : nullptr;
+    const CodeRecord* code = g_stockTable->GetCodeRecord(stock);
     if (!code)
         return {};
     if (code->market > Shanghai) {

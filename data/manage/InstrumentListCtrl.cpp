@@ -44,7 +44,7 @@ void CIconListCtrl::SelectRow(int row)
 
 int CInstrumentListCtrl::AddInstrument(int index)
 {
-    const CodeRecord* code = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
+    const CodeRecord* code = g_stockTable->GetCodeRecord(index);
     if (!code)
         return -1;
     return AddRow(InstrumentIcon, { std::string(text::Field(code->code)), std::string(text::TrimRight(text::Field(code->name))) }, index);

@@ -27,7 +27,7 @@ int GetAdjustType()
 AdjustedPrices GetAdjustedPrices(const CodeRecord* code, int date, int laterDate)
 {
     constexpr float sample = 1000;
-    if (GetAdjustType() == 0 || !g_stockTable || date >= laterDate)
+    if (GetAdjustType() == 0 || date >= laterDate)
         return {};
     DayRecord days[2] {};
     days[0].date = date;

@@ -79,10 +79,7 @@ const LifeStep beginsAnew(LifeStep::AfterLogin, 0, BeginAnew);
 
 // ---- In words
 
-const CodeRecord* FindCode(const DeepWarnRecord& record)
-{
-    return g_stockTable ? g_stockTable->FindCodeRecord(text::Field(record.code), record.market) : nullptr;
-}
+const CodeRecord* FindCode(const DeepWarnRecord& record) { return g_stockTable->FindCodeRecord(text::Field(record.code), record.market); }
 
 struct Words
 {

@@ -49,7 +49,7 @@ int AskForInstrument(CWnd* owner)
     CTextInputDlg dialog(owner);
     dialog.Title = "选择品种";
     dialog.Prompt = "请输入品种的代码,名称或拼音简称";
-    while (g_stockTable && dialog.DoModal() == IDOK && !dialog.Text.empty()) {
+    while (dialog.DoModal() == IDOK && !dialog.Text.empty()) {
         if (const int index = FindTypedInstrument(dialog.Text); index >= 0)
             return index;
         ShowMessageBox(owner ? owner->m_hWnd : 0, "没有这个品种!", MB_OK | MB_ICONWARNING);
@@ -83,7 +83,7 @@ void NotifyViewActivate(std::string_view name, std::string_view shortName, std::
 static void ShowInFront(const CodeRecord* code)
 {
     auto* view = GetActiveInstrumentView();
-    if (view && g_stockTable)
+    if (view)
         view->ShowInstrument(g_stockTable->GetGlobalIndex(code));
 }
 

@@ -359,7 +359,7 @@ LRESULT CUnitView::OnQuoteReply(WPARAM channel, LPARAM)
 
 void CUnitView::OnPush(int channel)
 {
-    if (!g_quoteProtocol || !g_stockTable)
+    if (!g_quoteProtocol)
         return;
     IndexList changed;
     if (channel == 0) {

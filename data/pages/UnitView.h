@@ -192,4 +192,4 @@ void SendToUnitViews(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0
 void PostToUnitViews(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0);
 
 // An instrument by its global index; null when there is none.
-inline CodeRecord* RecordOf(int index) { return g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr; }
+inline CodeRecord* RecordOf(int index) { return g_stockTable->GetCodeRecord(index); }

@@ -121,15 +121,13 @@ int CHqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 
 void CHqUnit::CopyQuote()
 {
-    if (!g_stockTable)
-        return;
     g_stockTable->GetQuote(Code, &m_quote, &m_depth, &m_extra);
     DropOldDepth(m_quote, m_depth);
 }
 
 void CHqUnit::LoadQuote(QuoteFrom source)
 {
-    if (!Code || !g_stockTable)
+    if (!Code)
         return;
     CopyQuote();
     if (IsIndex)
@@ -151,7 +149,7 @@ void CHqUnit::LoadQuote(QuoteFrom source)
 
 void CHqUnit::RecalcFigures()
 {
-    if (!Code || IsExtended || !g_stockTable)
+    if (!Code || IsExtended)
         return;
     QuoteRecord quote = m_quote;
     if (m_isReplay) { // the past minute's own quote isn't known

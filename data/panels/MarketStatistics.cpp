@@ -17,8 +17,6 @@ double GetExchangeRate(int kind) { return kind == KindSzBShare ? g_state.hongKon
 MarketStatistics CalcMarketStatistics(int selector)
 {
     MarketStatistics sum;
-    if (!g_stockTable)
-        return sum;
     double capitalisation = 0, profit = 0, netAssets = 0;
     for (const std::int16_t index : g_stockTable->CollectIndexes(selector == StatisticsOfBoth ? 3 : selector, 0)) {
         const CodeRecord* code = g_stockTable->GetCodeRecord(index);

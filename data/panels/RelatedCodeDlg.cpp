@@ -11,7 +11,7 @@ const CodeRecord* FindRelatedCode(const RelationRecord& related)
 {
     constexpr size_t hongKongLength = 5;
     const std::string_view code = text::Field(related.code);
-    if (!g_stockTable || code.empty())
+    if (code.empty())
         return nullptr;
     if (code.size() != hongKongLength)
         return g_stockTable->FindCodeRecord(code, related.market);
@@ -43,8 +43,6 @@ bool CRelatedCodeDlg::OnInitDialog()
     m_list.InsertColumn(0, "证券代码", LVCFMT_LEFT, 80);
     m_list.InsertColumn(1, "证券名称", LVCFMT_LEFT, 110);
     m_list.InsertColumn(2, "类型", LVCFMT_LEFT, 60);
-    if (!g_stockTable)
-        return true;
     for (const RelationRecord& related : g_stockTable->GetRelatedCodes(m_code)) {
         const std::string_view code = text::Field(related.code);
         if (code.empty())

@@ -6,7 +6,6 @@
 #include "data/pages/unit/UnitPaint.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/settings/UserSettings.h"
-#include "data/store/table/StockTable.h"
 
 int CSideUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
@@ -53,7 +52,7 @@ void CSideUnit::AskAgainWhenLost()
         OnReplyLost();
 }
 
-bool CSideUnit::CanShow() const { return g_stockTable && (Code || !NeedsInstrument()); }
+bool CSideUnit::CanShow() const { return Code || !NeedsInstrument(); }
 
 bool CSideUnit::CanRequest() const { return Host && g_quoteProtocol && IsHqConnected(); }
 

@@ -45,7 +45,7 @@ int CQuoteProtocol::RequestBars(const CodeRecord* code, int offset, int count, i
         std::copy(local.begin(), local.end(), bars.begin());
         return static_cast<int>(local.size());
     };
-    if (!bars.empty() && !g_bHqConnected && g_stockTable)
+    if (!bars.empty() && !g_bHqConnected)
         return hand(g_stockTable->ReadLastRecords(code, most, period, offset, GetPeriodUnitCount(period)));
 
     // A quote of another day than the tables' would replace their last bar.
@@ -53,8 +53,7 @@ int CQuoteProtocol::RequestBars(const CodeRecord* code, int offset, int count, i
         auto cached = ReadCacheRecords(code, most, GetCacheBlockAt(offset));
         if (!cached.empty()) {
             QuoteRecord quote;
-            if (cached.back().date == g_state.tradingDate && g_stockTable && g_stockTable->GetQuote(code, &quote)
-                && IsGiven(quote.prevClose))
+            if (cached.back().date == g_state.tradingDate && g_stockTable->GetQuote(code, &quote) && IsGiven(quote.prevClose))
                 RebuildLiveBar(code, cached.back(), quote, quote.volume);
             return hand(cached);
         }
@@ -95,7 +94,7 @@ int CQuoteProtocol::RequestCode4043(std::uint32_t date, std::uint32_t offset, st
 
 int CQuoteProtocol::RequestExdayCache(const CodeRecord* code, int days)
 {
-    auto* extra = code && g_stockTable ? g_stockTable->GetCodeExtra(code->market, code->index) : nullptr;
+    auto* extra = code ? g_stockTable->GetCodeExtra(code->market, code->index) : nullptr;
     if (!extra)
         return 0;
     if (extra->hasDayStatistics)
@@ -178,7 +177,7 @@ int CQuoteProtocol::DecodeExdayCache()
     };
     auto body = Body(0);
     const auto head = body.Read<Head>();
-    const auto* code = g_stockTable ? g_stockTable->FindCodeRecord(text::Field(head.code, sizeof head.code), head.market) : nullptr;
+    const auto* code = g_stockTable->FindCodeRecord(text::Field(head.code, sizeof head.code), head.market);
     auto* extra = code ? g_stockTable->GetCodeExtra(code->market, code->index) : nullptr;
     if (!extra || head.bytes != head.count * sizeof(CahRecord) || body.Left() < head.bytes)
         return 0;

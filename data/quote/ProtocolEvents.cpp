@@ -84,7 +84,7 @@ int CQuoteProtocol::DecodeOnlineCount(OnlineFigures* figures, std::string* expla
             if (!body.Ok())
                 return 0;
             const std::string_view code(item.instrument.code, sizeof item.instrument.code);
-            const int index = i < told && g_stockTable ? g_stockTable->GetCodeIndex(code, item.instrument.market) : -1;
+            const int index = i < told ? g_stockTable->GetCodeIndex(code, item.instrument.market) : -1;
             if (index < 0) // the tables here may be older than the host's
                 continue;
             list.index[list.count] = static_cast<std::int16_t>(index);

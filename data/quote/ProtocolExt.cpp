@@ -30,10 +30,7 @@ void FollowSecondHostClock(int hour, int minute, int second)
     g_hostClockOffset[1] = g_hostClockOffset[0] + difference;
 }
 
-CodeRecord* Find(const wire::ExtInstrument& item)
-{
-    return g_stockTable ? g_stockTable->FindDsRecord(item.market, CodeOf(item.code)) : nullptr;
-}
+CodeRecord* Find(const wire::ExtInstrument& item) { return g_stockTable->FindDsRecord(item.market, CodeOf(item.code)); }
 
 } // namespace
 

@@ -160,14 +160,13 @@ int CQuoteProtocol::RequestExtBars(const CodeRecord* code, int period, int perio
         std::copy(local.begin(), local.end(), bars.begin());
         return static_cast<int>(local.size());
     };
-    if (!bars.empty() && !g_bDsConnected && g_stockTable)
+    if (!bars.empty() && !g_bDsConnected)
         return hand(g_stockTable->ReadLastRecords(code, most, period, offset, GetPeriodUnitCount(period)));
     if (!bars.empty() && period == PeriodDay && !IsInRange8To11(code->kind)) {
         auto cached = ReadCacheRecords(code, most, GetCacheBlockAt(offset));
         QuoteRecord quote {};
         DsQuoteExtraRecord extra {};
-        if (g_stockTable)
-            g_stockTable->GetDsQuote(code, &quote, nullptr, &extra);
+        g_stockTable->GetDsQuote(code, &quote, nullptr, &extra);
         // Before the next login a new day may have begun, as it does in the evening: the last one went on after it was kept.
         const bool isOutdated = offset == 0 && !cached.empty() && cached.back().date < extra.date;
         if (isOutdated)
@@ -337,7 +336,7 @@ int CQuoteProtocol::DecodeExtBarsDownload(const CodeRecord* code)
     body.ReadRecords(count, std::span(rows));
     std::erase_if(rows, [](const StoredDayRecord& row) { return !g_askedDays[1].Hold(row.date); });
     // The running day would stand there as a finished one. Until it is over its quote makes up for it.
-    const DsTimeRecord* hours = g_stockTable ? g_stockTable->GetDsTimeRecord(code->timeSlot) : nullptr;
+    const DsTimeRecord* hours = g_stockTable->GetDsTimeRecord(code->timeSlot);
     if (hours && !rows.empty() && !IsDsDayFinal(*hours, rows.back().date))
         rows.pop_back();
     return WriteDayFile(code, std::span<const StoredDayRecord>(rows));

@@ -63,7 +63,7 @@ bool CanBeMinutesOf(const CodeRecord* code, std::span<const ZstMinuteRecord> min
     constexpr float margin = 1.1f; // the quote may be a little older than the minutes
     constexpr float largestMove = 3;
     QuoteRecord quote {};
-    if (!previousClose && g_stockTable)
+    if (!previousClose)
         g_stockTable->GetQuote(code, &quote);
     const float low = previousClose ? *previousClose / largestMove : quote.low / margin;
     const float high = previousClose ? *previousClose * largestMove : quote.high * margin;

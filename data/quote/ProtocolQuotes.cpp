@@ -19,7 +19,7 @@ std::uint16_t Count(size_t number) { return static_cast<std::uint16_t>(number); 
 
 CodeRecord* Find(const wire::ListItem& item)
 {
-    return item.market <= Shanghai && g_stockTable ? g_stockTable->FindCodeRecord({ item.code, sizeof item.code }, item.market) : nullptr;
+    return item.market <= Shanghai ? g_stockTable->FindCodeRecord({ item.code, sizeof item.code }, item.market) : nullptr;
 }
 
 PriceScale ScaleOf(const wire::ListItem& item, const CodeRecord* record)
@@ -91,7 +91,7 @@ int CQuoteProtocol::RequestOrderQueue(std::span<const wire::StampedItem> items, 
 int CQuoteProtocol::RequestBatchCodeData(std::span<const std::int16_t> indexes, int mode)
 {
     constexpr wire::MainType types[] = { wire::TypeFlowHeaders, wire::TypeFlowRecords, wire::TypeFlowHistory };
-    if (!g_HostOptions.secondCodeSet || !g_stockTable || mode < BatchOfHeaders || mode > BatchOfHistory)
+    if (!g_HostOptions.secondCodeSet || mode < BatchOfHeaders || mode > BatchOfHistory)
         return 0;
 
     std::vector<wire::StampedItem> stamped;
@@ -165,8 +165,7 @@ int CQuoteProtocol::DecodeSingleQuote(const CodeRecord* code, QuoteRecord* quote
 {
     DeliveredQuote delivered;
     DecodeQuotes({ &delivered, 1 });
-    if (g_stockTable)
-        g_stockTable->GetQuote(code, quote, depth);
+    g_stockTable->GetQuote(code, quote, depth);
     return 1;
 }
 
@@ -290,7 +289,7 @@ int CQuoteProtocol::DecodeRankingGroups(int channel, std::span<RankingGroup, 9> 
         group = {};
     auto body = Body(channel);
     const int perGroup = body.Read<std::int8_t>();
-    for (int position = 0; position < 9 * perGroup && g_stockTable; ++position) {
+    for (int position = 0; position < 9 * perGroup; ++position) {
         const auto entry = body.Read<Entry>();
         if (!body.Ok())
             break;

@@ -209,7 +209,7 @@ void CRefreshJobDlg::StartJob()
         return;
     }
     if (m_job.kind == RefreshInstrumentXml) {
-        const auto* code = g_stockTable ? g_stockTable->GetCodeRecord(m_job.indexes[0]) : nullptr;
+        const auto* code = g_stockTable->GetCodeRecord(m_job.indexes[0]);
         if (!code)
             m_busy = false;
         else
@@ -258,8 +258,6 @@ void CRefreshJobDlg::RepeatOrDrop()
 
 void CRefreshJobDlg::SendBatch()
 {
-    if (!g_stockTable)
-        return FinishJob();
     if (IsFlow(m_job.kind)) {
         if (!SendFlowStats())
             FinishJob();

@@ -18,7 +18,7 @@ constexpr int usualRounds = 4;    // between two questions while the clock is ri
 
 int g_roundsLeft = 0;
 
-const CodeRecord* FindIndex() { return g_stockTable ? g_stockTable->FindCodeRecord("999999", Shanghai) : nullptr; }
+const CodeRecord* FindIndex() { return g_stockTable->FindCodeRecord("999999", Shanghai); }
 
 void Ask()
 {

@@ -612,8 +612,7 @@ bool CHostFrame::OnRelogin()
     g_modelessDialogs.LetGoOfInstruments();
     CKeptInstruments kept;
     CreateLocalStores();
-    g_stockTable.reset(); // writes the quotes back
-    g_stockTable = std::make_unique<CStockTable>();
+    g_stockTable = std::make_unique<CStockTable>(); // the old one writes its quotes back
     if (!g_stockTable->LoadCodeTables(g_state.isOffline)) {
         LeaveWithoutTables();
         return false;

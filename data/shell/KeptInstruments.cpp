@@ -13,11 +13,11 @@
 
 CKeptInstruments::CKeptInstruments()
 {
-    for (int index = 0; g_stockTable && index < g_stockTable->GetCount(MainCount); ++index) {
+    for (int index = 0; index < g_stockTable->GetCount(MainCount); ++index) {
         const CodeRecord* code = g_stockTable->GetCodeRecord(index);
         m_codes.push_back(code ? IdOf(*code) : InstrumentId { -1, {} });
     }
-    for (int index = 0; g_stockTable && index < g_stockTable->GetCount(ExtendedCount); ++index) {
+    for (int index = 0; index < g_stockTable->GetCount(ExtendedCount); ++index) {
         const CodeRecord* code = g_stockTable->GetDsRecord(FirstExtendedIndex + index);
         m_extended.push_back(code ? IdOf(*code) : InstrumentId { -1, {} });
     }

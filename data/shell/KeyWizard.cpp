@@ -209,7 +209,7 @@ std::vector<KeyWizardItem> MatchKeyWizardInput(std::string_view input, const Key
 {
     CMatches matches(scope, maximum);
     const std::string typed = text::Upper(text::Trim(AsKeys(input)));
-    if (typed.empty() || !g_stockTable)
+    if (typed.empty())
         return {};
     if (std::ranges::any_of(typed, [](char c) { return text::IsLeadByte(c); })) {
         ForEachInstrument([&](const CodeRecord& record, int index) {

@@ -78,9 +78,8 @@ void ConnectModuleServices()
 
 LRESULT RunModuleCommand(WPARAM wParam)
 {
-    const CodeRecord* first = (wParam & 0xFFFF) == ModuleShowList && !g_moduleIndexes.empty() && g_stockTable
-        ? g_stockTable->GetCodeRecord(g_moduleIndexes.front())
-        : nullptr;
+    const CodeRecord* first =
+        (wParam & 0xFFFF) == ModuleShowList && !g_moduleIndexes.empty() ? g_stockTable->GetCodeRecord(g_moduleIndexes.front()) : nullptr;
     if (first) {
         const BrowseList stepping { g_moduleIndexes };
         OpenCodeInComView(first, &stepping);

@@ -127,7 +127,7 @@ void ReceiveLayout(const std::string& path)
 void ReceiveRecord(int id)
 {
     QjSwapRecord record {};
-    if (!g_stockTable || !ReadQjSwapFile(id, record))
+    if (!ReadQjSwapFile(id, record))
         return;
     switch (record.type) {
     case QjSwapRecord::Instruments: return ReceiveInstruments(record);

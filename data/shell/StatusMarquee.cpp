@@ -33,7 +33,7 @@ struct Word
 const CodeRecord* FindStatusRecord(int place)
 {
     const StatusCode& status = g_state.statusCodes[place];
-    return status.code.empty() || !g_stockTable ? nullptr : g_stockTable->FindCodeRecord(status.code, status.market);
+    return status.code.empty() ? nullptr : g_stockTable->FindCodeRecord(status.code, status.market);
 }
 
 std::vector<Word> Describe(const CodeRecord* code)

@@ -330,7 +330,6 @@ void CTerminalApp::PointLinks()
 bool CTerminalApp::LoadTables()
 {
     CreateLocalStores();
-    g_stockTable = std::make_unique<CStockTable>();
     if (!g_stockTable->LoadCodeTables(m_options.isOffline))
         return false;
     LoadConfigTablesAndDs();
@@ -447,8 +446,9 @@ int CTerminalApp::ExitInstance()
         if (link)
             link->Close();
     }
-    g_formulas.reset();   // keeps the parameters
-    g_stockTable.reset(); // writes the quotes back
+    g_formulas.reset(); // keeps the parameters
+    // The old table writes its quotes back.
+    g_stockTable = std::make_unique<CStockTable>();
     FreeGridTabSets();
     g_quoteProtocol.reset();
     for (int channel : { 0, 1 }) {

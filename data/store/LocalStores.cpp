@@ -52,7 +52,6 @@ void LoadConfigTablesAndDs()
         if (store.load)
             store.load();
     }
-    if (g_state.hasExtendedMarkets && g_stockTable && g_stockTable->GetCount(ExtendedCount) == 0
-        && files::Exists(g_strUserPath + "hq_cache\\ds_code.dat"))
+    if (g_state.hasExtendedMarkets && g_stockTable->GetCount(ExtendedCount) == 0 && files::Exists(g_strUserPath + "hq_cache\\ds_code.dat"))
         LoadDsTables();
 }

@@ -64,10 +64,10 @@ static bool IsShown() { return g_shell.isFrameShown && g_shell.isFrameShown() &&
 static IndexList AllIndexes(bool withExtended)
 {
     IndexList indexes;
-    const int count = g_stockTable ? g_stockTable->GetCount(MainCount) : 0;
+    const int count = g_stockTable->GetCount(MainCount);
     for (int index = 0; index < count; ++index)
         indexes.push_back(static_cast<std::int16_t>(index));
-    const int extended = withExtended && g_bDsConnected && g_stockTable ? g_stockTable->GetCount(ExtendedCount) : 0;
+    const int extended = withExtended && g_bDsConnected ? g_stockTable->GetCount(ExtendedCount) : 0;
     for (int i = 0; i < extended; ++i)
         indexes.push_back(static_cast<std::int16_t>(FirstExtendedIndex + i));
     return indexes;

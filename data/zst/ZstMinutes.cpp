@@ -511,7 +511,7 @@ bool CZstMinutes::IsPaneDue()
 bool CZstMinutes::Follow()
 {
     // Without a link no minute is added, whatever the clock says.
-    if (m_unit.Value > 0 || !g_stockTable || !m_unit.IsHqConnected())
+    if (m_unit.Value > 0 || !m_unit.IsHqConnected())
         return false;
     if (IsLocalCustomCode(m_unit.Code)) { // has no minutes, but the title tells its price
         ReadQuote();

@@ -48,7 +48,7 @@ CZstStatDlg::CZstStatDlg(CWnd* parent, const CodeRecord& code, ZstInterval inter
       m_dayTicks(m_interval.dates.size())
 {}
 
-int CZstStatDlg::GetCodeIndex() const { return g_stockTable ? g_stockTable->GetCodeIndex(text::Field(m_code.code), m_code.market) : -1; }
+int CZstStatDlg::GetCodeIndex() const { return g_stockTable->GetCodeIndex(text::Field(m_code.code), m_code.market); }
 
 bool CZstStatDlg::CountsMoney() const { return !IsExtended() && IsIndexRecord(&m_code); }
 
@@ -121,7 +121,7 @@ std::span<const TickRecord> CZstStatDlg::GetOverlap() const
 
 void CZstStatDlg::RequestPage()
 {
-    const CodeRecord* code = g_stockTable ? g_stockTable->GetCodeRecord(GetCodeIndex()) : nullptr;
+    const CodeRecord* code = g_stockTable->GetCodeRecord(GetCodeIndex());
     m_isWaiting = m_isOverdue = false;
     if (!code || !g_quoteProtocol)
         return;

@@ -197,7 +197,7 @@ int CZstUnit::OnReload(bool sendRequests)
 
 void CZstUnit::LoadData(bool sendRequests)
 {
-    if (!Code || !g_stockTable)
+    if (!Code)
         return;
     const MultiDay& days = GetDayChoice(*this);
     const int extraDays = days.isOn && Style <= ZST_CELL ? std::clamp(days.days, 1, ZstMostDays) : 0;

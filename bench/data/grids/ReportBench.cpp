@@ -32,7 +32,7 @@ public:
     ~CWholeMarket()
     {
         g_formulas.reset();
-        g_stockTable.reset();
+        g_stockTable = std::make_unique<CStockTable>();
     }
 
 private:

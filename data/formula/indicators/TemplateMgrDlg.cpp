@@ -41,7 +41,7 @@ std::string Describe(const TemplateRecord& record)
 
 std::string NameInstrument(const TemplateBindRecord& bind)
 {
-    const CodeRecord* code = g_stockTable ? g_stockTable->FindCodeRecord(text::Field(bind.code), bind.market) : nullptr;
+    const CodeRecord* code = g_stockTable->FindCodeRecord(text::Field(bind.code), bind.market);
     return code ? std::string(text::Field(code->name)) + "(" + std::string(text::Field(code->code)) + ")" : "空";
 }
 

@@ -220,7 +220,7 @@ void CSmartSelectDlg::ShowResults()
 
 void CSmartSelectDlg::ShowQuotes()
 {
-    for (int row = 0; g_stockTable && row < std::ssize(m_results); ++row) {
+    for (int row = 0; row < std::ssize(m_results); ++row) {
         const CodeRecord* code = g_stockTable->GetCodeRecord(m_results[row]);
         if (!code)
             continue;

@@ -59,7 +59,7 @@ bool IsWorthListing(const CodeRecord& code)
     return !g_HostOptions.signalService || !(code.finance.netProfit < -0.0001f || GetDaysSinceListing(&code) < youngDays);
 }
 
-int GetMarketIndex() { return g_stockTable ? g_stockTable->GetCodeIndex("999999", Shanghai) : -1; }
+int GetMarketIndex() { return g_stockTable->GetCodeIndex("999999", Shanghai); }
 
 } // namespace
 

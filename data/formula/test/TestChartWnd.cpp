@@ -38,7 +38,7 @@ constexpr const char* KeyHelp[] = {
 
 std::string GetInstrumentName(const TestTradeRecord& record)
 {
-    const char* name = g_stockTable ? g_stockTable->GetNameByIndex(record.instrument) : nullptr;
+    const char* name = g_stockTable->GetNameByIndex(record.instrument);
     return name ? name : "";
 }
 

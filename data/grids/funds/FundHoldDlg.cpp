@@ -68,7 +68,7 @@ bool CFundHoldDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
     m_pie = dynamic_cast<CPieChartCtrl*>(GetDlgItem(Pie));
-    if (!g_stockTable || !m_pie)
+    if (!m_pie)
         return true;
     g_stockTable->LoadFundHoldings();
     SetWindowText((m_name.empty() ? m_code : m_name) + (m_mode == OfFund ? "主要持有下列品种" : "在以下基金的最新十大持股中出现"));

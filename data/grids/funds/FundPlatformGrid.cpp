@@ -187,8 +187,7 @@ void CFundPlatformGrid::FillRows()
 {
     m_funds.clear();
     m_heavyHoldings.clear();
-    if (g_stockTable)
-        g_stockTable->LoadFundHoldings();
+    g_stockTable->LoadFundHoldings();
     if (m_pane == HeavyHoldingsPane)
         m_heavyHoldings = ListHeavyHoldings();
     else

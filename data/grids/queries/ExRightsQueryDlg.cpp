@@ -77,7 +77,7 @@ bool CExRightsQueryDlg::OnInitDialog()
 void CExRightsQueryDlg::FillList()
 {
     g_kept = { std::max(m_tabs.GetCurSel(), 0), IsDlgButtonChecked(CapitalCheck) != 0, IsDlgButtonChecked(FavoritesCheck) != 0 };
-    std::vector<GbbqRecord> events = g_stockTable ? g_stockTable->GetCapitalChangesByDate(g_kept.tab) : std::vector<GbbqRecord>();
+    std::vector<GbbqRecord> events = g_stockTable->GetCapitalChangesByDate(g_kept.tab);
     std::ranges::stable_sort(events, {}, [](const GbbqRecord& event) { return g_kept.tab == PastYearTab ? -event.date : event.date; });
     std::vector<CFigureListCtrl::Row> rows;
     for (const GbbqRecord& event : events) {

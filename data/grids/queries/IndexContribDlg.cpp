@@ -81,7 +81,7 @@ void CIndexContribDlg::Refresh()
 {
     constexpr int oldestQuotes = 120; // seconds
     RefreshAllQuotesIfDue(oldestQuotes);
-    if (!m_hWnd || !g_stockTable) // a new login may have come meanwhile
+    if (!m_hWnd) // a new login may have come meanwhile
         return;
     CIndexContribCalc calculator = WeighIndex(std::max(m_tabs.GetCurSel(), 0));
     for (const IndexContribEntry& entry : calculator.GetEntries())

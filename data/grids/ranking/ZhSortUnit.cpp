@@ -182,7 +182,7 @@ const RankingGroup& CZhSortUnit::GetBox(int box) const
 int CZhSortUnit::GetCurrentStockIndex() const
 {
     const RankingGroup& group = GetBox(m_box);
-    if (m_row < 0 || m_row >= group.count || !g_stockTable)
+    if (m_row < 0 || m_row >= group.count)
         return -1;
     return g_stockTable->GetCodeIndex(text::Field(group.entries[m_row].code), group.entries[m_row].market);
 }

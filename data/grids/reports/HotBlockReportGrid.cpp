@@ -426,8 +426,7 @@ TableCell CHotBlockReportGrid::GetCell(int item, int column) const
     if (column == BlockName)
         return MakeTextCell(block.name, g_scheme[SchemeGridName]);
     if (column == Leader) {
-        const CodeRecord* leader =
-            g_stockTable && !block.figures.leader.empty() ? g_stockTable->FindCodeRecordByKey(block.figures.leader) : nullptr;
+        const CodeRecord* leader = g_stockTable->FindCodeRecordByKey(block.figures.leader);
         TableCell cell = leader ? MakeNameCell(*leader, CategoryBlocks) : MakeAmountCell(NoCellValue);
         cell.shown.isLeft = true;
         return cell;

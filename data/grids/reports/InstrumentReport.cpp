@@ -140,7 +140,7 @@ double CInstrumentReport::GetFigure(int stock, size_t position) const
 
 TableCell CInstrumentReport::GetCell(int stock, int column) const
 {
-    const CodeRecord* code = g_stockTable ? g_stockTable->GetCodeRecord(stock) : nullptr;
+    const CodeRecord* code = g_stockTable->GetCodeRecord(stock);
     if (!code)
         return {};
     if (column == CodePosition)

@@ -19,7 +19,7 @@ DayBars ReadDayBars(const CodeRecord* code, int newest)
 
 DayBars ReadIndexBars(int market)
 {
-    const CodeRecord* index = g_stockTable ? g_stockTable->FindCodeRecord(market == Shenzhen ? "399001" : "999999", market) : nullptr;
+    const CodeRecord* index = g_stockTable->FindCodeRecord(market == Shenzhen ? "399001" : "999999", market);
     return index ? ReadDayBars(index) : DayBars();
 }
 
@@ -95,7 +95,7 @@ void CReportGrid::RunAlone(std::function<void()> computation)
     m_waiting = std::move(computation);
     if (std::exchange(m_isComputing, true))
         return;
-    while (m_waiting && g_stockTable)
+    while (m_waiting)
         std::exchange(m_waiting, {})();
     m_isComputing = false;
 }

@@ -114,7 +114,7 @@ TableCell CStrengthReportGrid::GetFigureCell(const CodeRecord& code, int stock, 
 
 std::vector<TableCell> CStrengthReportGrid::GetBaseLine() const
 {
-    const CodeRecord* code = g_stockTable ? g_stockTable->GetCodeRecord(m_base) : nullptr;
+    const CodeRecord* code = g_stockTable->GetCodeRecord(m_base);
     if (!code)
         return {};
     std::vector<TableCell> cells;
@@ -127,7 +127,7 @@ std::vector<TableCell> CStrengthReportGrid::GetBaseLine() const
 
 CGridUnitBase::Heading CStrengthReportGrid::GetHeading() const
 {
-    const char* base = g_stockTable ? g_stockTable->GetNameByIndex(m_base) : nullptr;
+    const char* base = g_stockTable->GetNameByIndex(m_base);
     return { { "强弱分析报表", " 市场:", GetTitle(), " 日期:", FormatDateWithWeekday(m_date), " 基准:", base ? base : "无" }, Hint };
 }
 

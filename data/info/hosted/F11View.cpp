@@ -175,7 +175,7 @@ void CF11View::Arrange(int width, int height)
 
 void CF11View::OnDraw(CDC* dc) { dc->FillSolidRect(GetClientRect(), Ground()); }
 
-int CF11View::GetCurrentStock() { return g_stockTable ? g_stockTable->GetCodeIndex(m_code.code, m_code.market) : -1; }
+int CF11View::GetCurrentStock() { return g_stockTable->GetCodeIndex(m_code.code, m_code.market); }
 
 bool CF11View::ShowInstrument(int index)
 {
@@ -190,7 +190,7 @@ bool CF11View::ShowInstrument(int index)
 
 LRESULT CF11View::OnCodeChanged(WPARAM, LPARAM)
 {
-    const CodeRecord* code = g_stockTable ? g_stockTable->FindCodeRecord(F11ViewCode.code, F11ViewCode.market) : nullptr;
+    const CodeRecord* code = g_stockTable->FindCodeRecord(F11ViewCode.code, F11ViewCode.market);
     if (!code || !m_pages)
         return 0;
     m_code = F11ViewCode;

@@ -240,7 +240,7 @@ void CCjzxView::OnActivateView(bool activate, CView* activated, CView* deactivat
     CHostedView::OnActivateView(activate, activated, deactivated);
 }
 
-int CCjzxView::GetCurrentStock() { return g_stockTable ? g_stockTable->GetCodeIndex(CjzxViewCode.code, CjzxViewCode.market) : -1; }
+int CCjzxView::GetCurrentStock() { return g_stockTable->GetCodeIndex(CjzxViewCode.code, CjzxViewCode.market); }
 
 void CCjzxView::Arrange(int width, int height) { INFO_ProcessMsg(NewsPane, m_hWnd, WM_SIZE, 0, MAKELPARAM(width, height)); }
 void CCjzxView::Close() { INFO_ProcessMsg(NewsPane, m_hWnd, WM_DESTROY, 0, 0); }
@@ -318,7 +318,7 @@ int CTopFuncView::GetCurrentStock()
 {
     char code[260] = {};
     int market = -1;
-    if (!Hosted || !g_stockTable)
+    if (!Hosted)
         return -1;
     Hosted->TE_GetCurrentGPInfo(&market, code, 0);
     return g_stockTable->GetCodeIndex(text::Field(code), market);
@@ -326,7 +326,7 @@ int CTopFuncView::GetCurrentStock()
 
 bool CTopFuncView::ShowInstrument(int index)
 {
-    const CodeRecord* code = Hosted && g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
+    const CodeRecord* code = Hosted ? g_stockTable->GetCodeRecord(index) : nullptr;
     return code && Hosted->TE_SetCurrentGPCode(static_cast<std::int8_t>(code->market), code->code, 0) != 0;
 }
 

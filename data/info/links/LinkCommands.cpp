@@ -77,7 +77,7 @@ LinkCommand::Action OpensPage(const char* view)
 void OpenDeepData(Rest kindName)
 {
     constexpr std::string_view kindNames[] = { "gp", "hk", "jj", "qh", "zq" };
-    if (!g_stockTable || !RequireEmbeddedTradeLogin(g_hMainWnd)) // before anything is said of the instrument
+    if (!RequireEmbeddedTradeLogin(g_hMainWnd)) // before anything is said of the instrument
         return;
     const auto named = std::ranges::find(kindNames, text::Lower(kindName));
     const int kind = named == std::end(kindNames) ? 0 : InfoOfShare + static_cast<int>(named - kindNames);
@@ -276,14 +276,13 @@ void OpenInstrument(const CodeRecord* code)
         OpenCodeInCurrentComView(code);
 }
 
-const CodeRecord* FindByKey(Rest key) { return g_stockTable ? g_stockTable->FindCodeRecordByKey(key) : nullptr; }
-
 void OpenInstrumentPair(Rest keys)
 {
     const size_t gap = text::Find(keys, '_');
     if (gap == keys.npos || gap == 0)
         return;
-    const CodeRecord *first = FindByKey(keys.substr(0, gap)), *second = FindByKey(keys.substr(gap + 1));
+    const CodeRecord* first = g_stockTable->FindCodeRecordByKey(keys.substr(0, gap));
+    const CodeRecord* second = g_stockTable->FindCodeRecordByKey(keys.substr(gap + 1));
     if (!first || !second)
         return;
     OpenPair(*first, *second);
@@ -365,8 +364,8 @@ const LinkCommand commands[] = {
     { "f10fun_", AskForF10File },
     { "fixfile_", [](Rest name) { AskForInfoFile(std::string(name) + ".pdf", {}); } },
 
-    { "code_", [](Rest code) { OpenInstrument(g_stockTable ? g_stockTable->FindCodeRecordAnyMarket(code) : nullptr); } },
-    { "breed_", [](Rest key) { OpenInstrument(FindByKey(key)); } },
+    { "code_", [](Rest code) { OpenInstrument(g_stockTable->FindCodeRecordAnyMarket(code)); } },
+    { "breed_", [](Rest key) { OpenInstrument(g_stockTable->FindCodeRecordByKey(key)); } },
     { "dssc_", [](Rest market) { PostCommandOfRange(CommandFirstMarket, CommandLastMarket, text::ToInt(market)); } },
 
     { "tloverlap_", OpenInstrumentPair },

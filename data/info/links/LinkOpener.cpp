@@ -150,7 +150,7 @@ void OpenLink(CWnd* window, std::string text, int mode, Origin origin)
 
 void ExpandForActiveCode(std::string& text, Origin origin)
 {
-    ExpandUrlMacros(text, g_stockTable ? g_stockTable->GetCodeRecord(GetActiveViewCodeIndex()) : nullptr, origin);
+    ExpandUrlMacros(text, g_stockTable->GetCodeRecord(GetActiveViewCodeIndex()), origin);
 }
 
 bool IsLinkOfProgram(std::string_view address) { return IsOwnLink(address) || FindObstacle(address) != Obstacle::None; }

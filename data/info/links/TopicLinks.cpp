@@ -11,7 +11,7 @@ static int KindOf(const CodeRecord& code) { return GetCodeKind(code.market, text
 
 InstrumentInfoKind GetInstrumentInfoKind(int index)
 {
-    const CodeRecord* code = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
+    const CodeRecord* code = g_stockTable->GetCodeRecord(index);
     if (!code)
         return NoInfoKind;
     if (code->market <= Shanghai) {
@@ -35,7 +35,7 @@ int FindUsualInstrument(int infoKind)
         { InfoOfFuture, "IFL0", IndexFuturesMarket }, { InfoOfBond, "010107", Shanghai },
     };
     for (const auto& [kind, code, market] : usual) {
-        if (kind == infoKind && g_stockTable)
+        if (kind == infoKind)
             return g_stockTable->GetCodeIndex(code, market);
     }
     return -1;
@@ -44,7 +44,7 @@ int FindUsualInstrument(int infoKind)
 bool HasDeepData(int index)
 {
     constexpr int mainlandOnlyEdition = 1;
-    const CodeRecord* code = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
+    const CodeRecord* code = g_stockTable->GetCodeRecord(index);
     if (!code)
         return false;
     if (code->market > Shanghai)

@@ -152,7 +152,7 @@ void PutUser(std::string& text)
         Put(text, "###", std::to_string(GetUserLevel()));
     if (Has(text, "yyyyyy"))
         Put(text, "yyyyyy", CachedAccounts());
-    if (Has(text, "zzzzzz") && g_stockTable) // and no more of the user's: a host may list an instrument whose code is a macro
+    if (Has(text, "zzzzzz")) // and no more of the user's: a host may list an instrument whose code is a macro
         Put(text, "zzzzzz", Favorites());
 }
 

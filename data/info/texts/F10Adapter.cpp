@@ -70,7 +70,7 @@ public:
             return 1;
         if (!m_window.Create(CWnd::FromHandle(parent)))
             return 0;
-        const CodeRecord* active = g_stockTable ? g_stockTable->GetCodeRecord(GetActiveViewCodeIndex()) : nullptr;
+        const CodeRecord* active = g_stockTable->GetCodeRecord(GetActiveViewCodeIndex());
         Show(active ? CodeOf(*active) : ShellCurrentCode);
         return 1;
     }

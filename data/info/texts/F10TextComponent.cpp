@@ -77,7 +77,7 @@ bool CF10TextComponent::OnCmdMsg(int id, int code, CCmdUI* ui) { return CWnd::On
 
 // ---- Loading
 
-int CF10TextComponent::GetCurrentCodeIndex() const { return g_stockTable ? g_stockTable->GetCodeIndex(m_code.code, m_code.market) : -1; }
+int CF10TextComponent::GetCurrentCodeIndex() const { return g_stockTable->GetCodeIndex(m_code.code, m_code.market); }
 
 bool CF10TextComponent::IsOnline() const { return g_quoteProtocol && (IsExtended() ? g_bDsConnected : g_bHqConnected); }
 
@@ -95,7 +95,7 @@ void CF10TextComponent::ShowInstrument(const ShellCode& code)
     m_categories.clear();
     m_text.ShowText(code.code.empty() ? "请用键盘精灵选择您要查看资料的品种.按TAB键或点右键切换其它类型的基本资料." : "");
 
-    const CodeRecord* record = g_stockTable && !code.code.empty() ? g_stockTable->FindCodeRecord(code.code, code.market) : nullptr;
+    const CodeRecord* record = g_stockTable->FindCodeRecord(code.code, code.market);
     if (record)
         m_code = { std::string(text::Field(record->code)), record->market };
     m_hasStrip = record && m_source != FinanceSummarySource && IsOnline();
@@ -262,7 +262,7 @@ void CF10TextComponent::OnInstrumentCommand(int id)
 
 void CF10TextComponent::OnUpdateMark(CCmdUI* ui)
 {
-    const CodeRecord* code = g_stockTable ? g_stockTable->GetCodeRecord(GetCurrentCodeIndex()) : nullptr;
+    const CodeRecord* code = g_stockTable->GetCodeRecord(GetCurrentCodeIndex());
     ui->SetCheck(code && code->mark == ui->m_nID - CommandRemoveMark);
 }
 
@@ -283,7 +283,7 @@ std::vector<CF10TextComponent::Tab> CF10TextComponent::GetTabs()
     if (!m_hasStrip)
         return tabs;
     if (IsExtended() || g_HostOptions.sourceCount < 2) {
-        const char* name = g_stockTable ? g_stockTable->GetNameByIndex(GetCurrentCodeIndex()) : nullptr;
+        const char* name = g_stockTable->GetNameByIndex(GetCurrentCodeIndex());
         tabs = { { {}, m_code.code, -1 }, { {}, name ? name : "", -1 } };
     } else {
         for (int source = 0; source < g_HostOptions.sourceCount; ++source)

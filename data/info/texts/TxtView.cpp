@@ -54,7 +54,7 @@ void CTxtView::SetBrowseList(const BrowseList& list, int steppedTo)
 
 bool CTxtView::ShowInstrument(int index)
 {
-    const CodeRecord* code = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
+    const CodeRecord* code = g_stockTable->GetCodeRecord(index);
     if (!code)
         return false;
     TxtViewCode = { std::string(text::Field(code->code)), code->market };
@@ -215,7 +215,7 @@ void CTxtView::CContent::DrawStrip(CDC& dc)
     std::string names[2];
     int nameWidth = dc.GetTextExtent("四个汉字").cx;
     for (const Neighbour neighbour : { Previous, Next }) {
-        const char* name = g_stockTable ? g_stockTable->GetNameByIndex(m_page.m_neighbours[neighbour]) : nullptr;
+        const char* name = g_stockTable->GetNameByIndex(m_page.m_neighbours[neighbour]);
         names[neighbour] = name ? name : "";
         nameWidth = std::max(nameWidth, dc.GetTextExtent(names[neighbour]).cx);
     }

@@ -239,7 +239,7 @@ void FillMarquee(CMarquee& marquee, int content, int ticker, bool isFloating)
     int number = 0;
     if (content == RollFavorites) {
         marquee.ClearStockItems();
-        for (const std::int16_t index : g_stockTable ? GetBlockCodes(FavoritesBlock, mostFavorites) : IndexList()) {
+        for (const std::int16_t index : GetBlockCodes(FavoritesBlock, mostFavorites)) {
             const CodeRecord& code = *RecordOf(index);
             MarqueeStockItem item { .market = code.market, .index = index };
             text::SetField(item.code, text::Field(code.code));

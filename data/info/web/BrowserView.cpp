@@ -52,7 +52,7 @@ void CBrowserView::Open() { browser.Create(WS_VISIBLE | WS_TABSTOP, GetClientRec
 void ShowWebInfoPage()
 {
     const int index = GetActiveViewCodeIndex();
-    if (const CodeRecord* code = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr)
+    if (const CodeRecord* code = g_stockTable->GetCodeRecord(index))
         WebInfoViewCode = { std::string(text::Field(code->code)), code->market };
     if (CView* page = ActivateViewByName("WebInfo"))
         page->SendMessage(WM_WEBINFO_SHOW);
@@ -93,10 +93,7 @@ void CIEBrowserView::CreateToolBar(CFrameWnd& frame)
     frame.DockControlBar(&m_toolBar);
 }
 
-int CIEBrowserView::GetCurrentStock()
-{
-    return g_stockTable ? g_stockTable->GetCodeIndex(WebInfoViewCode.code, WebInfoViewCode.market) : -1;
-}
+int CIEBrowserView::GetCurrentStock() { return g_stockTable->GetCodeIndex(WebInfoViewCode.code, WebInfoViewCode.market); }
 
 bool CIEBrowserView::RefreshLook()
 {

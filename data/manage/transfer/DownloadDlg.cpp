@@ -52,7 +52,7 @@ IndexList ListEverything(DownloadItem item)
 {
     if (item == ExtendedDayBars) {
         IndexList indexes;
-        for (int place = 0; g_stockTable && place < g_stockTable->GetCount(ExtendedCount); ++place)
+        for (int place = 0; place < g_stockTable->GetCount(ExtendedCount); ++place)
             indexes.push_back(static_cast<std::int16_t>(FirstExtendedIndex + place));
         return indexes;
     }

@@ -554,8 +554,7 @@ void CHistoryDownload::Stop()
     // However far it came, what was computed from the old files is stale.
     if (g_localCodes && !m_order.items[DayBars].instruments.empty())
         g_localCodes->InvalidateComposites();
-    if (g_stockTable)
-        g_stockTable->MarkPastDaysDue();
+    g_stockTable->MarkPastDaysDue();
 }
 
 void CHistoryDownload::End(bool isComplete)

@@ -116,7 +116,7 @@ bool UpdateDataFile(const PendingDownload& file)
     }
     if (g_configTables)
         g_configTables->FreeUserSignals();
-    if (CHqCacheStore* reference = g_stockTable ? g_stockTable->GetReferenceData() : nullptr) { // a pack may hold newer ones
+    if (CHqCacheStore* reference = g_stockTable->GetReferenceData()) { // a pack may hold newer ones
         reference->FreeRelations();
         reference->FreeProfiles();
     }

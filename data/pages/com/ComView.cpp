@@ -105,7 +105,7 @@ void ConfigureExtension(CUnit& unit, const ExtensionKind& extension)
 
 CComView::CComView() : CUnitView(false)
 {
-    StockIndex = g_stockTable ? g_stockTable->GetCodeIndex(ShellCurrentCode.code, ShellCurrentCode.market) : -1;
+    StockIndex = g_stockTable->GetCodeIndex(ShellCurrentCode.code, ShellCurrentCode.market);
     if (StockIndex < 0)
         StockIndex = unknownStock;
     SideDefault = SideShown = g_settings.sidePanelShown;
@@ -313,7 +313,7 @@ bool CComView::ApplyFunction(int function)
     for (const IndexFunction& index : indexFunctions) {
         if (index.function != function)
             continue;
-        const int found = g_stockTable ? g_stockTable->GetCodeIndex(index.code, index.market) : -1;
+        const int found = g_stockTable->GetCodeIndex(index.code, index.market);
         if (found < 0)
             return false;
         StockIndex = found;

@@ -29,8 +29,6 @@ struct StoreRange
 };
 StoreRange RangeOf(int index)
 {
-    if (!g_stockTable)
-        return {};
     if (index < FirstExtendedIndex)
         return { 0, g_stockTable->GetCount(MainCount) };
     return { FirstExtendedIndex, g_state.hasExtendedMarkets ? g_stockTable->GetCount(ExtendedCount) : 0 };
@@ -84,7 +82,7 @@ std::uint32_t CComView::ModeFromMultiPage() const
 
 bool CComView::OpenCode(std::string_view code, int market, std::uint32_t mode)
 {
-    const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr;
+    const CodeRecord* record = g_stockTable->FindCodeRecord(code, market);
     return record && OpenIndex(g_stockTable->GetGlobalIndex(record), mode);
 }
 
@@ -313,7 +311,7 @@ bool CComView::SelectMultiGp(std::string_view code, int market)
 {
     if (!HasList())
         return true;
-    const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr;
+    const CodeRecord* record = g_stockTable->FindCodeRecord(code, market);
     const int place = record ? m_list.Find(g_stockTable->GetGlobalIndex(record)) : -1;
     if (place >= 0)
         MultiListPos = place;
@@ -322,7 +320,7 @@ bool CComView::SelectMultiGp(std::string_view code, int market)
 
 bool CComView::SetCodeInMultiPage(std::string_view code, int market, int cell)
 {
-    const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr;
+    const CodeRecord* record = g_stockTable->FindCodeRecord(code, market);
     if (!record || !IsMultiPage(PageMode))
         return false;
     const int index = g_stockTable->GetGlobalIndex(record);

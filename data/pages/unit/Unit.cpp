@@ -101,7 +101,7 @@ void CUnit::SetCode(int index)
     static_cast<UnitInstrument&>(*this) = {};
     LinkOnline = false;
     Code = nullptr;
-    if (index < 0 || !g_stockTable) {
+    if (index < 0) {
         StockIndex = -1;
         Market = 0;
         PriceDecimals = 2;

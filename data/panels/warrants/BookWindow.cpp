@@ -113,7 +113,7 @@ void CBookWindow::StartFeed()
     m_isFeedStarted = true;
 }
 
-const CodeRecord* CBookWindow::Code() const { return g_stockTable ? g_stockTable->GetCodeRecord(m_index) : nullptr; }
+const CodeRecord* CBookWindow::Code() const { return g_stockTable->GetCodeRecord(m_index); }
 
 bool CBookWindow::Follow(int index, bool hasTenLevels)
 {

@@ -38,7 +38,7 @@ void CKQSDlg::CreateMenuBar()
     constexpr int bothMarkets = 3;
     CMenu warrants;
     warrants.CreatePopupMenu();
-    for (const int index : g_stockTable ? g_stockTable->CollectIndexes(bothMarkets, 0) : IndexList()) {
+    for (const int index : g_stockTable->CollectIndexes(bothMarkets, 0)) {
         const CodeRecord& code = *g_stockTable->GetCodeRecord(index);
         const int command = CommandFirstWarrant + static_cast<int>(m_warrants.size());
         if (!text::Field(code.code).starts_with("580") || command > CommandLastWarrant)

@@ -27,14 +27,12 @@ struct Feed
     FeedBookRecord<10> told {};
 } g_feed;
 
-const CodeRecord* Find(int market, std::string_view code) { return g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr; }
-
 template <int Levels>
 int CopyBook(std::uint8_t market, const char* code, void* record)
 {
     QuoteRecord quote {};
     QuoteDepthRecord depth {};
-    const CodeRecord* found = Find(market, code);
+    const CodeRecord* found = g_stockTable->FindCodeRecord(code, market);
     if (!found || !g_stockTable->GetQuote(found, &quote, &depth))
         return 0;
     DropOldDepth(quote, depth); // an order can be placed at each price
@@ -66,7 +64,7 @@ void TellChange()
 
 void Ask()
 {
-    const CodeRecord* code = g_feed.window ? Find(g_feed.market, g_feed.code) : nullptr;
+    const CodeRecord* code = g_feed.window ? g_stockTable->FindCodeRecord(g_feed.code, g_feed.market) : nullptr;
     if (!code)
         return;
     TellChange();
@@ -76,7 +74,7 @@ void Ask()
 
 void Take()
 {
-    const CodeRecord* code = Find(g_feed.market, g_feed.code);
+    const CodeRecord* code = g_stockTable->FindCodeRecord(g_feed.code, g_feed.market);
     if (!code)
         return;
     QuoteRecord quote {};

@@ -165,7 +165,7 @@ const LifeStep beginsWatch(LifeStep::FrameOpened, 12, [] { g_watch = {}; });
 
 void CheckTradeStrategies(CWnd* owner)
 {
-    if (!TC_DoPellamGN || !g_stockTable || (owner && IsUserBusy(*owner)) || std::exchange(g_isChecking, true))
+    if (!TC_DoPellamGN || (owner && IsUserBusy(*owner)) || std::exchange(g_isChecking, true))
         return;
     CheckDeals(owner);
     g_isChecking = false;

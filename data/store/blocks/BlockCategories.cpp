@@ -14,7 +14,7 @@
 
 bool AppendCode(IndexList& list, std::string_view code, int market, int maximum)
 {
-    const int index = g_stockTable && static_cast<int>(list.size()) < maximum ? g_stockTable->GetCodeIndex(code, market) : -1;
+    const int index = static_cast<int>(list.size()) < maximum ? g_stockTable->GetCodeIndex(code, market) : -1;
     if (index >= 0)
         list.push_back(static_cast<std::int16_t>(index));
     return index >= 0;
@@ -75,7 +75,7 @@ static IndexList GetBlockIndexes(int maximum)
 static IndexList FromCodes(const std::function<std::vector<ShellServices::TradeCode>()>& source, int maximum)
 {
     IndexList found;
-    for (const auto& each : source&& g_stockTable ? source() : std::vector<ShellServices::TradeCode>()) {
+    for (const auto& each : source ? source() : std::vector<ShellServices::TradeCode>()) {
         const int index = g_stockTable->GetCodeIndexAnyMarket(each.code);
         if (index >= 0 && static_cast<int>(found.size()) < maximum)
             found.push_back(static_cast<std::int16_t>(index));
@@ -148,8 +148,6 @@ IndexList GetCategoryCodes(int blockId, int category, int maximum, int strategy)
     constexpr Group Groups[15] = { { 1, 0x1 }, { 1, 0x2 }, { 0, 0x481 }, { 0, 0x2 }, { 1, 0x58 }, { 0, 0x58 }, { 3, 0x481 }, { 3, 0x2 },
         { 3, 0x58 }, { 3, 0x4 }, { 3, 0 }, { 3, 0x99 }, { 0, 0x80 }, { 3, 0x20 }, { 0, 0x400 } };
 
-    if (!g_stockTable)
-        return {};
     if (category >= CategoryExtended && category < CategoryExtendedEnd)
         return g_stockTable->CollectDsMarketIndexes(category - CategoryExtended, maximum, true);
     if (category >= 0 && category < static_cast<int>(std::size(Groups)))

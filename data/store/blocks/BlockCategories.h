@@ -106,7 +106,7 @@ template <typename Fits>
 IndexList SelectCodes(int maximum, Fits fits)
 {
     IndexList found;
-    const int count = g_stockTable ? g_stockTable->GetCount(MainCount) : 0;
+    const int count = g_stockTable->GetCount(MainCount);
     for (int index = 0; index < count && static_cast<int>(found.size()) < maximum; ++index) {
         if (fits(*g_stockTable->GetCodeRecord(index)))
             found.push_back(static_cast<std::int16_t>(index));

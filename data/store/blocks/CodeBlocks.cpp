@@ -55,7 +55,7 @@ static void AddClass0Block(std::vector<CodeBlockRecord>& found, const CodeRecord
 
 std::vector<CodeBlockRecord> GetCodeBlocks(int index, bool withRelated)
 {
-    const CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
+    const CodeRecord* record = g_stockTable->GetCodeRecord(index);
     if (!record)
         return {};
     CBlockCollector blocks(index);
@@ -121,7 +121,7 @@ static void AppendRelations(IndexList& found, const CodeRecord& record, int maxi
 
 IndexList GetRelatedInstruments(int index, int maximum)
 {
-    const CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
+    const CodeRecord* record = g_stockTable->GetCodeRecord(index);
     IndexList found;
     if (!record || IsExternCode(record) || IsDelistedCode(record))
         return found;
@@ -263,7 +263,7 @@ IndexList GetFundHoldingCodes(const CodeRecord* fund, int maximum)
 {
     IndexList found;
     const size_t position = fund ? static_cast<size_t>(fund->industry - 1) : g_funds.extendedHoldings.size();
-    if (position >= g_funds.extendedHoldings.size() || !g_stockTable)
+    if (position >= g_funds.extendedHoldings.size())
         return found;
     const FundHoldRecord& holdings = g_funds.extendedHoldings[position];
     for (int i = 0; i < std::min<int>(holdings.count, FundHoldingMaximum); ++i)
@@ -302,11 +302,7 @@ IndexList GetFundsListedNear(const CodeRecord* fund, int maximum)
 
 using TradeCodes = std::vector<ShellServices::TradeCode>;
 
-static TradeCodes Ask(const std::function<TradeCodes()>& source)
-{
-    const bool canAnswer = source && g_stockTable;
-    return canAnswer ? source() : TradeCodes();
-}
+static TradeCodes Ask(const std::function<TradeCodes()>& source) { return source ? source() : TradeCodes(); }
 
 static void AppendOnce(IndexList& found, const std::function<TradeCodes()>& source)
 {

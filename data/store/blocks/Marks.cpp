@@ -106,7 +106,7 @@ bool WriteCodeTip(CodeRecord* record, std::string_view tip)
 void WriteCodeMarks(std::span<const std::int16_t> indexes, int mark)
 {
     for (const int index : indexes) {
-        if (CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr)
+        if (CodeRecord* record = g_stockTable->GetCodeRecord(index))
             SetMark(*record, mark);
     }
     WriteOwedMarks();

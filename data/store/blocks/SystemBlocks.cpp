@@ -28,7 +28,7 @@ static std::vector<SystemBlock> ReadBlockFile(const char* name)
 {
     CRegTreeFile tree(SystemBlockFileVersion);
     std::vector<SystemBlock> blocks;
-    if (!g_stockTable || !tree.Load(g_strUserPath + "hq_cache\\" + name))
+    if (!tree.Load(g_strUserPath + "hq_cache\\" + name))
         return blocks;
     const std::string count = tree.GetValue("Block\\").value_or(std::string());
     const std::string values = tree.GetValue("Block\\Val").value_or(std::string());
@@ -96,7 +96,7 @@ static int FindBlock(const std::vector<SystemBlock>& blocks, std::string_view na
 static IndexList MembersOf(const std::vector<SystemBlock>& blocks, int position, int maximum)
 {
     IndexList found;
-    if (position < 0 || static_cast<size_t>(position) >= blocks.size() || !g_stockTable)
+    if (position < 0 || static_cast<size_t>(position) >= blocks.size())
         return found;
     const int end = g_stockTable->GetCount(MainCount);
     for (std::int16_t index : blocks[position].codes) {
@@ -134,7 +134,7 @@ bool IsInConceptBlock(std::string_view name, int index)
     const int position = FindConceptBlock(name);
     if (position < 0 || g_conceptBlocks[position].name != RecentlyListed || g_state.isDebugMode)
         return Holds(g_conceptBlocks, position, index);
-    const CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
+    const CodeRecord* record = g_stockTable->GetCodeRecord(index);
     return record && record->market <= Shanghai && IsListedWithinYear(*record);
 }
 
@@ -173,7 +173,7 @@ IndexList GetHShareCompanyCodes(int maximum)
 {
     const int position = FindConceptBlock("含H股");
     IndexList found;
-    if (position < 0 || !g_stockTable)
+    if (position < 0)
         return found;
     for (std::int16_t index : g_conceptBlocks[position].codes) {
         if (found.size() < static_cast<size_t>(std::max(maximum, 0)) && g_stockTable->GetCodeRecord(index))

@@ -92,7 +92,7 @@ static IndexList GetDynamicBlockCodes(std::string_view abbreviation, int maximum
 IndexList GetBlockCodes(int block, int maximum)
 {
     const std::string abbreviation = GetUserBlockAbbr(block);
-    if (!g_stockTable || maximum <= 0)
+    if (maximum <= 0)
         return {};
     if (IsDynamicBlock(abbreviation))
         return GetDynamicBlockCodes(abbreviation, maximum);
@@ -130,7 +130,7 @@ static KeySet ReadKeys(const std::string& path)
     KeySet keys;
     const std::string bytes = ReadBlockBytes(path).value_or(std::string());
     for (const BlockLine& line : SplitLines(bytes)) {
-        const CodeRecord* record = line.key.empty() || !g_stockTable ? nullptr : g_stockTable->FindCodeRecordByKey(line.key);
+        const CodeRecord* record = line.key.empty() ? nullptr : g_stockTable->FindCodeRecordByKey(line.key);
         if (record && keys.size() < BlockCodeMaximum)
             keys.insert(GetInstrumentKey(record));
     }
@@ -141,7 +141,7 @@ static std::vector<std::string> KeysOf(std::span<const std::int16_t> indexes)
 {
     std::vector<std::string> keys;
     for (int index : indexes) {
-        if (const CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr)
+        if (const CodeRecord* record = g_stockTable->GetCodeRecord(index))
             keys.push_back(GetInstrumentKey(record));
     }
     return keys;
@@ -218,7 +218,7 @@ bool AddCodeToBlock(int block, std::string_view code, int market)
 {
     if (RefuseDynamicBlock(block, "该板块是动态板块，不能增加股票!"))
         return false;
-    if (market > Shanghai && !(g_stockTable && g_stockTable->IsDsCode(market, code)))
+    if (market > Shanghai && !g_stockTable->IsDsCode(market, code))
         return false; // no list could show it
 
     BlockFile file = ReadBlock(block);
@@ -238,7 +238,7 @@ bool AddCodeToBlock(int block, std::string_view code, int market)
 bool RemoveCodeFromBlock(int category, int tableIndex, int index, bool showMessages)
 {
     const bool isFile = category == CategoryBlocks || category == CategoryFavorites || category == CategoryCondition;
-    const CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
+    const CodeRecord* record = g_stockTable->GetCodeRecord(index);
     if (!isFile || !record)
         return false;
     const int block = category == CategoryFavorites ? FavoritesBlock
@@ -259,7 +259,7 @@ bool RemoveCodeFromBlock(int category, int tableIndex, int index, bool showMessa
 
 void OfferRemoveFromOtherBlocks(int block, std::string_view code, int market)
 {
-    const int index = g_stockTable ? g_stockTable->GetCodeIndex(code, market) : -1;
+    const int index = g_stockTable->GetCodeIndex(code, market);
     if (index < 0)
         return;
     for (int entry = 0; entry < static_cast<int>(g_userBlocks.size()); ++entry) {
@@ -326,7 +326,7 @@ bool AddCodesToBlockAsk(int tableIndex, bool& clearFirst)
 template <typename Reorder>
 static void ReorderBlock(int block, Reorder reorder)
 {
-    if (!g_stockTable || IsDynamicBlock(GetUserBlockAbbr(block)))
+    if (IsDynamicBlock(GetUserBlockAbbr(block)))
         return;
     const BlockFile file = ReadBlock(block);
     std::vector<std::string_view> keys;
@@ -400,7 +400,7 @@ void MoveCodeInBlock(int block, int movedIndex, int target)
 
 bool WriteBlockCodes(int block, std::span<const std::int16_t> indexes)
 {
-    if (!g_stockTable || IsDynamicBlock(GetUserBlockAbbr(block)))
+    if (IsDynamicBlock(GetUserBlockAbbr(block)))
         return false;
     const BlockFile file = ReadBlock(block);
     std::string bytes;
@@ -417,7 +417,7 @@ bool WriteBlockCodes(int block, std::span<const std::int16_t> indexes)
 
 void AddCodeToFavorites(int index)
 {
-    const CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
+    const CodeRecord* record = g_stockTable->GetCodeRecord(index);
     if (record)
         AddCodeToBlock(FavoritesBlock, text::Field(record->code), record->market);
 }
@@ -428,7 +428,7 @@ void ShowUserBlockInGrid(int tableIndex)
         g_shell.showInGrid(tableIndex, CategoryBlocks);
 }
 
-static bool IsInstrument(int index) { return g_stockTable && g_stockTable->GetCodeRecord(index); }
+static bool IsInstrument(int index) { return g_stockTable->GetCodeRecord(index); }
 
 void ShowWhichBlocksDlg(int index)
 {

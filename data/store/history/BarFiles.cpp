@@ -423,7 +423,7 @@ void WriteCacheRecords(const CodeRecord* record, std::span<const DayRecord> bars
 bool MakeTodayDayRecord(const CodeRecord* record, StoredDayRecord& row)
 {
     QuoteRecord quote;
-    if (!record || !g_stockTable || !g_stockTable->GetQuote(record, &quote))
+    if (!record || !g_stockTable->GetQuote(record, &quote))
         return false;
 
     // Funds that hardly trade: what is missing stays at the last known price.

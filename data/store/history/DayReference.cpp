@@ -8,8 +8,6 @@
 
 double GetReferenceClose(const CodeRecord& code, const DayRecord& before, const DayRecord& day, int adjustType)
 {
-    if (!g_stockTable)
-        return before.close;
     DayRecord days[] = { before, day };
     g_stockTable->GetHistory(&code, days, 0, 1, adjustType, PeriodDay);
     if (days[0].close != before.close || days[1].close != day.close)

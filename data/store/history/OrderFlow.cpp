@@ -246,7 +246,7 @@ double GetDerivedColumnValue(const CodeRecord* record, const CodeExtraRecord& ex
 double GetFlowColumnValue(const CodeRecord* record, const QuoteRecord& quote, int column)
 {
     FlowStatRecord flow {};
-    if (!g_stockTable || !g_stockTable->GetFlowStats(record, nullptr, &flow))
+    if (!g_stockTable->GetFlowStats(record, nullptr, &flow))
         return 0;
     const BuySell volumes = SumFlowBySize(flow, VolumeBySize), deals = SumFlowBySize(flow, DealsBySize); // of large orders
     // The quote may be two minutes newer: what is counted here is a part of the volume of then.
@@ -268,7 +268,7 @@ double GetFlowHeaderColumnValue(const CodeRecord* record, const QuoteRecord& quo
 {
     FlowStatHeader header {};
     FlowStatRecord flow {};
-    if (!g_stockTable || !g_stockTable->GetFlowStats(record, &header, &flow))
+    if (!g_stockTable->GetFlowStats(record, &header, &flow))
         return 0;
     // The record usually comes just after the header, while the quote may be two minutes newer than both.
     const double counted = flow.factors[GroupA];
@@ -287,7 +287,7 @@ double GetFlowHeaderColumnValue(const CodeRecord* record, const QuoteRecord& quo
 
 double GetRankedFlowValue(int index, int column)
 {
-    const CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
+    const CodeRecord* record = g_stockTable->GetCodeRecord(index);
     const CodeExtraRecord* extra = record ? g_stockTable->GetCodeExtra(record->market, record->index) : nullptr;
     QuoteRecord quote;
     if (!extra || !g_stockTable->GetQuote(record, &quote))

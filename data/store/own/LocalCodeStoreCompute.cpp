@@ -211,7 +211,7 @@ void CLocalCodeStore::FollowMembers()
 bool CLocalCodeStore::ComputeComposite(int index)
 {
     const std::vector<CompositeMemberRecord> members = LoadCompositeMembers(index);
-    if (members.empty() || !g_stockTable)
+    if (members.empty())
         return false;
     const CBusy busy(m_isComputing);
     m_composites[index].baseDate = std::max<int>(m_composites[index].baseDate, FirstTradingDate);

@@ -95,7 +95,7 @@ void CConfigTables::AddClassLine(int section, std::string_view code, std::string
 void CConfigTables::LoadCodeIndustries()
 {
     CFile file(g_strUserPath + "hq_cache\\qzvhy.cfg", CFile::modeRead | CFile::typeText);
-    for (std::string line; file.IsOpen() && g_stockTable && file.ReadString(line);) {
+    for (std::string line; file.IsOpen() && file.ReadString(line);) {
         std::vector<std::string_view> fields = text::Split(line, '|');
         fields.resize(4);
         const CodeRecord* record = g_stockTable->FindCodeRecord(fields[1], text::ToInt(fields[0]));

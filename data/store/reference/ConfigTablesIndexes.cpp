@@ -41,7 +41,7 @@ static void EachLine(const std::string& path, Handle handle)
 
 static void SetIndexBase(const CFields& line)
 {
-    CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(line.Text(2), line.Int(1)) : nullptr;
+    CodeRecord* record = g_stockTable->FindCodeRecord(line.Text(2), line.Int(1));
     CodeExtraRecord* extra = record ? g_stockTable->GetCodeExtra(record->market, record->index) : nullptr;
     if (!extra)
         return;
@@ -107,7 +107,7 @@ const ImportedIndexEntry* CConfigTables::FindImportedIndex(std::string_view code
 
 bool CConfigTables::IsCodeInIndexConfig(const CodeRecord* record, const IndexConfigRecord* index) const
 {
-    const int codeIndex = record && index && g_stockTable ? g_stockTable->GetGlobalIndex(record) : -1;
+    const int codeIndex = record && index ? g_stockTable->GetGlobalIndex(record) : -1;
     if (codeIndex < 0)
         return false;
     const CodeExtraRecord* extra = g_stockTable->GetCodeExtra(record->market, record->index);

@@ -21,7 +21,7 @@ constexpr int LastMoneyFigure = 27;
 template <typename Handle>
 static void EachRecord(Handle handle)
 {
-    const int count = g_stockTable ? g_stockTable->GetCount(MainCount) : 0;
+    const int count = g_stockTable->GetCount(MainCount);
     for (int index = 0; index < count; ++index)
         handle(*g_stockTable->GetCodeRecord(index));
 }
@@ -112,7 +112,7 @@ void LoadBaseDbf()
 {
     const std::string path = g_strUserPath + "hq_cache\\base.dbf";
     CXbaseTable table;
-    if (!g_stockTable || !table.Open(path)) {
+    if (!table.Open(path)) {
         files::Delete(path); // the next login brings it anew
         ShowMessageBox(0, "打开base.dbf文件失败!", MB_ICONWARNING);
         return;

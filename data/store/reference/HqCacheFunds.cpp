@@ -51,8 +51,8 @@ static void EndTexts(FundHoldRecord& record)
 
 static CodeRecord* FindFund(std::string_view code)
 {
-    CodeRecord* fund = g_stockTable ? g_stockTable->FindCodeRecord(code, 33) : nullptr;
-    return fund || !g_stockTable ? fund : g_stockTable->FindCodeRecord(code, 34);
+    CodeRecord* fund = g_stockTable->FindCodeRecord(code, 33);
+    return fund ? fund : g_stockTable->FindCodeRecord(code, 34);
 }
 
 static std::string DividendText(float cash, float ratio)
@@ -129,7 +129,7 @@ void LoadFundHoldingFiles()
 bool CHqCacheStore::GetQsFundRecord(const CodeRecord* record, QsFundRecord& found) const
 {
     found = {};
-    if (!g_stockTable || !g_stockTable->IsDsRecord(record))
+    if (!g_stockTable->IsDsRecord(record))
         return false;
     const auto fund = std::find_if(m_qsFunds.begin(), m_qsFunds.end(),
         [record](const QsFundRecord& each) { return text::EqualNoCase(each.code, text::Field(record->code)); });

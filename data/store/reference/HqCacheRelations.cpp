@@ -144,7 +144,7 @@ void CHqCacheStore::LoadCodeMapIni()
 bool CHqCacheStore::GetCodeMapEntry(const CodeRecord* record, CodeMapEntry& found) const
 {
     found = {};
-    if (!g_stockTable || !g_stockTable->IsDsRecord(record))
+    if (!g_stockTable->IsDsRecord(record))
         return false;
     const auto entry = std::find_if(m_codeMap.begin(), m_codeMap.end(),
         [record](const CodeMapEntry& each) { return text::EqualNoCase(each.code, text::Field(record->code)); });
@@ -177,7 +177,7 @@ std::vector<std::int16_t> CHqCacheStore::GetCode2GpIndexes(std::string_view code
     const std::string product = GetFuturesProductPrefix(code);
     std::vector<std::int16_t> found;
     for (const Code2GpEntry& entry : m_code2Gp) {
-        if (static_cast<int>(found.size()) >= maximum || !g_stockTable)
+        if (static_cast<int>(found.size()) >= maximum)
             break;
         const int index = text::EqualNoCase(entry.product, product) ? g_stockTable->GetCodeIndex(entry.code, entry.market) : -1;
         if (index >= 0)

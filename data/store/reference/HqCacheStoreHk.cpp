@@ -127,8 +127,6 @@ void StoreWarrant(const Fields& fields)
 
 void CHqCacheStore::LoadHkFiles()
 {
-    if (!g_stockTable)
-        return;
     if (g_dsOptions.hasHongKong && !ReadLines("hkcwdata.dat", StoreFinance))
         return;
     if (!g_UserRights.hongKong || !ReadLines("hkqzinfo.dat", StoreWarrant))
@@ -161,7 +159,7 @@ std::vector<SideEventRecord> CHqCacheStore::SideEventsOf(const CodeRecord* recor
 
 std::vector<SideEventRecord> CHqCacheStore::GetSideEvents(const CodeRecord* record, int maximum) const
 {
-    if (!record || maximum <= 0 || !g_stockTable || !g_stockTable->IsDsRecord(record))
+    if (!record || maximum <= 0 || !g_stockTable->IsDsRecord(record))
         return {};
     std::vector<SideEventRecord> events = SideEventsOf(record, AnyEvent);
     events.resize(std::min<size_t>(events.size(), maximum));

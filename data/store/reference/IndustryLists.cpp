@@ -89,7 +89,7 @@ std::string GetRegionName(const CodeRecord* record)
 
 std::string_view GetIndustryCode(const CodeRecord& record)
 {
-    const CodeExtraRecord* extra = g_stockTable ? g_stockTable->GetCodeExtra(record.market, record.index) : nullptr;
+    const CodeExtraRecord* extra = g_stockTable->GetCodeExtra(record.market, record.index);
     if (!extra)
         return {};
     return g_state.useSecondClassification ? text::Field(extra->secondClassCode) : text::Field(extra->industryCode);
@@ -105,6 +105,6 @@ std::string GetIndustryText(const CodeRecord* record, bool asCode)
 
 bool IsFinanceIndustry(int index)
 {
-    const CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
+    const CodeRecord* record = g_stockTable->GetCodeRecord(index);
     return record && record->market <= Shanghai && GetIndustryNameOf(record->industry) == "金融行业";
 }

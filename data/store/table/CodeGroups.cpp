@@ -14,11 +14,9 @@
 
 constexpr int UnknownGroup = 11;
 
-static const CodeRecord* RecordOf(int index) { return g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr; }
-
 int GetCodeTabKind(int index)
 {
-    const CodeRecord* record = RecordOf(index);
+    const CodeRecord* record = g_stockTable->GetCodeRecord(index);
     if (!record)
         return 0;
     if (IsIndexRecord(record))
@@ -40,7 +38,7 @@ static int GroupOfClass(const CodeRecord* record)
 
 int GetCodeGroupForTabs(int index)
 {
-    const CodeRecord* record = RecordOf(index);
+    const CodeRecord* record = g_stockTable->GetCodeRecord(index);
     if (const int group = GroupOfClass(record); group >= 0)
         return group;
     if (record->market <= Shanghai) {
@@ -55,7 +53,7 @@ int GetCodeGroupForTabs(int index)
 
 int GetCodeGroupForCom(int index)
 {
-    const CodeRecord* record = RecordOf(index);
+    const CodeRecord* record = g_stockTable->GetCodeRecord(index);
     if (const int group = GroupOfClass(record); group >= 0)
         return group;
     if (record->market > Shanghai)
@@ -65,7 +63,7 @@ int GetCodeGroupForCom(int index)
 
 int GetCodeGroupForUnit(int index)
 {
-    const CodeRecord* record = RecordOf(index);
+    const CodeRecord* record = g_stockTable->GetCodeRecord(index);
     if (const int group = GroupOfClass(record); group >= 0)
         return group;
     if (record->kind == CurrencyClass || record->kind == IndexClass)
@@ -79,7 +77,7 @@ int GetCodeGroupForUnit(int index)
 
 int GetCodeGroupForInfo(int index)
 {
-    const CodeRecord* record = RecordOf(index);
+    const CodeRecord* record = g_stockTable->GetCodeRecord(index);
     if (const int group = GroupOfClass(record); group >= 0)
         return group;
     return record->market > Shanghai || IsIndexRecord(record) ? UnknownGroup : 0;

@@ -75,7 +75,7 @@ IndexList GetDsCategoryCodes(int number, int maximum, int part)
 {
     constexpr int PreciousMetals = 5, BaseMetals = 6;
     IndexList found;
-    if (number < 0 || number >= DsCategoryCount || !g_stockTable)
+    if (number < 0 || number >= DsCategoryCount)
         return found;
     const auto& categories = Categories();
     const auto appendFirst = [&](std::initializer_list<int> numbers) {

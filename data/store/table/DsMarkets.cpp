@@ -180,13 +180,13 @@ bool IsHkOrHgRecord(const CodeRecord* record) { return IsHkRecord(record) || Has
 
 bool IsLongNameDsCode(int index)
 {
-    const CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
+    const CodeRecord* record = g_stockTable->GetCodeRecord(index);
     return record && record->market >= FirstExtendedMarket && text::Field(record->name).size() > 8;
 }
 
 CodeRecord* FindRelatedHkCodeRecord(const CodeRecord* record)
 {
-    if (!record || !g_stockTable)
+    if (!record)
         return nullptr;
     for (const RelationRecord& related : g_stockTable->GetRelatedCodes(record, 100)) {
         if (!related.code[0] || text::Field(related.type) != "H股")

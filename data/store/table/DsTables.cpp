@@ -189,7 +189,7 @@ bool CStockTable::LoadDsCodeTable()
 void LoadDsTables()
 {
     LoadGuiMarketSets(g_strHomePath + "dsmarket.dat");
-    if (g_stockTable && !g_stockTable->LoadDsCodeTable()) {
+    if (!g_stockTable->LoadDsCodeTable()) {
         files::Delete(CodeFile());
         files::Delete(TimeFile());
     }

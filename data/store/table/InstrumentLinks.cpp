@@ -86,7 +86,7 @@ IndexList GetHkBlockCodes(int list, int maximum)
     int number = -1;
     for (; line != lines.end() && number < list; ++line)
         number += line->starts_with('#');
-    if (list < 0 || number < list || !g_stockTable || !g_state.hasExtendedMarkets)
+    if (list < 0 || number < list || !g_state.hasExtendedMarkets)
         return found;
 
     const std::string_view name = text::Trim(std::string_view(*(line - 1)).substr(1));
@@ -156,7 +156,7 @@ IndexList GetLinkedCodes(int index, int maximum)
 {
     if (index == -1 && g_shell.activeIndex)
         index = g_shell.activeIndex();
-    CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
+    CodeRecord* record = g_stockTable->GetCodeRecord(index);
     if (!record)
         return {};
     if (record->market == HongKongMainBoard || record->market == HongKongGrowthBoard || record->market == HongKongTrustMarket)

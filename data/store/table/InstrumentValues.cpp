@@ -81,7 +81,7 @@ float CalcLimitPrice(const CodeRecord* record, float base, bool up, bool isNextD
     if (text::Find(name, "ST") != std::string_view::npos || name.starts_with('S') || kind == KindSzThirdBoard)
         return LimitByRatio(base, scale, 0.05, up);
     if (kind == KindSzWarrant || kind == KindShWarrant)
-        return g_stockTable ? WarrantLimit(*record, kind, base, scale, up, isNextDay) : 0;
+        return WarrantLimit(*record, kind, base, scale, up, isNextDay);
     if (IsBondKind(kind))
         return 0;
     if (kind != KindSzGrowthBoard)
@@ -94,7 +94,7 @@ float CalcLimitPrice(const CodeRecord* record, float base, bool up, bool isNextD
 
 int GetBenchmarkIndex(const CodeRecord* record)
 {
-    if (!record || !g_stockTable)
+    if (!record)
         return -1;
     if (record->market == Shenzhen) {
         const int kind = GetCodeKind(Shenzhen, record->code);
@@ -104,11 +104,11 @@ int GetBenchmarkIndex(const CodeRecord* record)
                                          : g_stockTable->GetCodeIndex("999999", Shanghai);
 }
 
-int GetBenchmarkIndexByIndex(int index) { return GetBenchmarkIndex(g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr); }
+int GetBenchmarkIndexByIndex(int index) { return GetBenchmarkIndex(g_stockTable->GetCodeRecord(index)); }
 
 int GetConfiguredIndexOfCode(const CodeRecord* record)
 {
-    if (!record || record->market > Shanghai || !g_configTables || !g_stockTable)
+    if (!record || record->market > Shanghai || !g_configTables)
         return -1;
     for (const bool ofIndustries : { true, false }) {
         for (int i = 0; i < g_configTables->GetIndexConfigCount(); ++i) {
@@ -134,7 +134,7 @@ int GetWarrantKind(const CodeRecord* record)
 CodeRecord* FindWarrantUnderlying(const CodeRecord* record)
 {
     const int kind = record ? GetCodeKind(record->market, record->code) : KindOther;
-    if (!g_stockTable || (kind != KindSzWarrant && kind != KindShWarrant))
+    if (kind != KindSzWarrant && kind != KindShWarrant)
         return nullptr;
     for (const RelationRecord& related : g_stockTable->GetRelatedCodes(record, 100)) {
         CodeRecord* stock = g_stockTable->FindCodeRecord(text::Field(related.code), related.market);

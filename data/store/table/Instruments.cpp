@@ -96,7 +96,7 @@ bool DsKeyLess(const CodeRecord& one, const CodeRecord& other)
 bool FindCompanionAShare(std::string& foundCode, int& foundMarket, std::string_view code, int market)
 {
     const int kind = GetCodeKind(market, code);
-    const CodeRecord* share = g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr;
+    const CodeRecord* share = g_stockTable->FindCodeRecord(code, market);
     // Without finance data every capital is 0 and would fit.
     if (!share || !IsBShareKind(kind) || !(share->finance.totalShares > 0))
         return false;
@@ -132,7 +132,7 @@ int GetPriceDecimals(const CodeRecord* record)
             return BeginsWithAny(former, { "58", "03", "900" }) ? 3 : 2;
     }
     if (record->market >= FirstExtendedMarket) {
-        const CodeRecord* own = g_stockTable ? g_stockTable->FindDsRecord(record->market, code) : nullptr;
+        const CodeRecord* own = g_stockTable->FindDsRecord(record->market, code);
         if (!own)
             return 0;
         return own->kind == IndexClass ? 2 : own->dsDecimals;
@@ -156,7 +156,7 @@ float GetCurrentPrice(const QuoteRecord& quote) { return IsGiven(quote.last) ? q
 float GetCurrentPrice(const CodeRecord* record)
 {
     QuoteRecord quote;
-    return g_stockTable && g_stockTable->GetQuote(record, &quote) ? GetCurrentPrice(quote) : 0;
+    return g_stockTable->GetQuote(record, &quote) ? GetCurrentPrice(quote) : 0;
 }
 
 bool IsRepo(const CodeRecord& record)

@@ -8,7 +8,7 @@
 
 #include <algorithm>
 
-std::unique_ptr<CStockTable> g_stockTable;
+std::unique_ptr<CStockTable> g_stockTable = std::make_unique<CStockTable>();
 
 constexpr size_t MarketCodeLength = 6;
 constexpr size_t DsCodeLength = 8;

@@ -202,5 +202,5 @@ int UpdateMultiDayStats();
 // Whether the statistics reach as far as the last trading day. Behind a gap, as after a missed download, lie days of another time.
 bool HasNewestDays(int market);
 
-// The one table; a new one after each login.
+// The one table: empty until the program has signed in, a new one after each login.
 extern std::unique_ptr<CStockTable> g_stockTable;

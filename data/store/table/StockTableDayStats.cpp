@@ -300,7 +300,7 @@ int UpdateMultiDayStats()
     static std::pair applied { 0, 0 };
     static bool isComputing = false; // it handles messages, and other windows may ask then
     const std::pair wanted { g_state.shortWindow, g_state.longWindow };
-    if (!g_stockTable || std::exchange(isComputing, true))
+    if (std::exchange(isComputing, true))
         return 1;
     if (std::exchange(applied, wanted) != wanted)
         g_stockTable->MarkPastDaysDue();

@@ -39,7 +39,7 @@ std::vector<int> GetTradingDatesBefore(const CodeRecord* record, int date, int c
 int GetPrevTradingDate()
 {
     const int workday = PrevWorkdayDate(g_state.tradingDate);
-    const CodeRecord* index = g_stockTable ? g_stockTable->FindCodeRecord("999999", Shanghai) : nullptr;
+    const CodeRecord* index = g_stockTable->FindCodeRecord("999999", Shanghai);
     QuoteRecord quote {};
     if (!index || !IsQuoteFresh(index) || !g_stockTable->GetQuote(index, &quote))
         return workday;

@@ -130,7 +130,7 @@ SessionTable GetSessionsOf(const CodeRecord* record)
 {
     if (record->market <= Shanghai)
         return GetSessionTable(record->market);
-    const DsTimeRecord* hours = g_stockTable ? g_stockTable->GetDsTimeRecord(record->timeSlot) : nullptr;
+    const DsTimeRecord* hours = g_stockTable->GetDsTimeRecord(record->timeSlot);
     return hours ? GetDsSessionTable(*hours) : SessionTable {};
 }
 
@@ -159,7 +159,7 @@ int GetCodeElapsedMinutes(const CodeRecord* record, const DsQuoteExtraRecord* ex
         return minute == NoQuoteMinute || IsDayOver(minute, table) ? CountTradeMinutes(table) : MinuteToTradeIndex(minute, table);
     }
 
-    const DsTimeRecord* hours = g_stockTable ? g_stockTable->GetDsTimeRecord(record->timeSlot) : nullptr;
+    const DsTimeRecord* hours = g_stockTable->GetDsTimeRecord(record->timeSlot);
     if (!hours)
         return 0;
     DsQuoteExtraRecord kept {};

@@ -373,13 +373,13 @@ TEST_F(ModuleCallbacks, TheProgramTellsItsState)
     EXPECT_EQ(Data("?", 1, ModuleProfile, &profile), -1);
     EXPECT_EQ(profile.market, 9);
 
-    g_stockTable.reset();
+    g_stockTable = std::make_unique<CStockTable>(); // as before the login
     const struct
     {
         short type;
         long answer;
-    } without[] = { { ModuleProgram, 1 }, { ModuleAccount, 1 }, { ModuleTicket, 1 }, { ModuleReserved, 1 }, { ModuleWindows, -1 },
-        { ModuleAllCodes, -1 }, { 99, -1 } };
+    } without[] = { { ModuleProgram, 1 }, { ModuleAccount, 1 }, { ModuleTicket, 1 }, { ModuleReserved, 1 }, { ModuleWindows, 1 },
+        { ModuleAllCodes, 1 }, { ModuleQuote, -1 }, { 99, -1 } };
     std::vector<char> buffer(4096);
     for (const auto& one : without)
         EXPECT_EQ(Data("600000", 1, one.type, buffer.data()), one.answer) << one.type;

@@ -111,7 +111,7 @@ TEST_F(LongWork, InstrumentsAreLookedUpAnewAtEachStep)
     const auto step = [&](size_t position, CodeRecord& code) {
         EXPECT_EQ(g_stockTable->GetGlobalIndex(&code), 7);
         visited.push_back(position);
-        other.AtNextPump([] { g_stockTable.reset(); });
+        other.AtNextPump([] { g_stockTable = std::make_unique<CStockTable>(); });
     };
     EXPECT_EQ(work.ForEach({ -1, 7, 8 }, step), CLongWork::Done);
     EXPECT_EQ(visited, std::vector<size_t> { 1 });

@@ -692,7 +692,7 @@ TEST_F(ReportPage, TheLargestMarketHasFiguresToItsLastInstrument)
     const std::string key = GetInstrumentKey(&Code(Shares().back()));
     const std::string path = market.UserFile("hq_cache\\szex.tnf");
     const int missing = FirstExtendedIndex - g_stockTable->GetCount(MainCount);
-    g_stockTable.reset();
+    g_stockTable = std::make_unique<CStockTable>();
     std::string table = files::Read(path).value();
     for (int i = 0; i < missing; ++i) {
         CodeRecord share {};

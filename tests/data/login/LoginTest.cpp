@@ -82,7 +82,7 @@ TEST(Login, OnePressBringsTablesAndTheNextOneFindsThemCurrent)
     ASSERT_TRUE(bank);
     EXPECT_GT(bank->floatShares, 0);
     EXPECT_GT(bank->finance.totalShares, 0);
-    g_stockTable.reset();
+    g_stockTable = std::make_unique<CStockTable>();
 
     const int pages = session.host.RequestCount(wire::TypeCodeTablePage), figures = session.host.RequestCount(wire::TypeFinanceBase);
     CLoginDlg second;

@@ -65,7 +65,7 @@ protected:
     {
         g_stockTable = std::make_unique<CStockTable>();
         const bool isLoaded = g_stockTable->LoadCodeTables(false);
-        g_stockTable.reset();
+        g_stockTable = std::make_unique<CStockTable>();
         return isLoaded;
     }
 

@@ -39,7 +39,7 @@ protected:
     {
         SetFolders(m_folder.Path(), m_folder.Path());
         g_HostOptions = {};
-        g_stockTable.reset();
+        g_stockTable = std::make_unique<CStockTable>();
         text::SetField(m_share.code, "600000");
         m_share.market = Shanghai;
         m_share.decimals = 2;

@@ -16,7 +16,7 @@ TEST(ModuleFrame, WhatModulesAskForReachesThePages)
     CMadeMarket market;
     files::CreateFolder(g_strUserPath + "hq_cache");
     files::Replace(g_strUserPath + "hq_cache\\neednote.dat", "[URL]\r\nHKCenterURL=https://center.test/\r\n");
-    g_stockTable.reset(); // the program loads its own
+    g_stockTable = std::make_unique<CStockTable>(); // the program loads its own
     CRobot robot;
     CTerminalApp app;
     app.m_arguments = { "offline", "nodetect" };

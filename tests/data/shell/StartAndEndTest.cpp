@@ -61,7 +61,7 @@ protected:
     // Hears also what the program says before its first rest.
     void Begin(std::vector<std::string> arguments = { "offline" })
     {
-        g_stockTable.reset();
+        g_stockTable = std::make_unique<CStockTable>();
         ResetConnectThrottle();
         g_settings = {};
         g_charts = {};
@@ -361,7 +361,7 @@ TEST_F(StartAndEnd, ASecondProgramLeavesTheFirstOnesFilesAlone)
 TEST_F(StartAndEnd, AStartThatFailsSaysSoOnceAndEnds)
 {
     files::Delete(market.UserFile("hq_cache\\szex.tnf"));
-    g_stockTable.reset();
+    g_stockTable = std::make_unique<CStockTable>();
     CTerminalApp failing;
     failing.m_arguments = { "offline" };
     int boxes = 0;

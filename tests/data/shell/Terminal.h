@@ -17,8 +17,8 @@ class Terminal : public testing::Test
 protected:
     void Start(std::vector<std::string> arguments)
     {
-        g_stockTable.reset();   // the program loads its own
-        ResetConnectThrottle(); // the clock stands still from test to test
+        g_stockTable = std::make_unique<CStockTable>(); // the program loads its own
+        ResetConnectThrottle();                         // the clock stands still from test to test
         app = std::make_unique<CTerminalApp>();
         arguments.push_back("nodetect");
         ini::SetInt(g_strHomePath + "Revazez.dll", "CWSYS", "CWHostNum", 0); // a host of this machine has other tables

@@ -112,9 +112,8 @@ void LoadAndAsk()
     g_dsOptions.hasFunds = g_dsOptions.hasBrokerFunds = g_state.hasRiskLevels = true;
     CreateLocalStores();
     const std::string folder = std::exchange(g_strUserPath, ""); // without it the old table saves nothing: that waits for the disk
-    g_stockTable.reset();
-    g_strUserPath = folder;
     g_stockTable = std::make_unique<CStockTable>();
+    g_strUserPath = folder;
     if (!g_stockTable->LoadCodeTables(true))
         return;
     g_state.hasExtendedMarkets = true;

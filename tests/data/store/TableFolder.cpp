@@ -19,7 +19,7 @@
 
 static void ResetState()
 {
-    g_stockTable.reset();
+    g_stockTable = std::make_unique<CStockTable>();
     g_configTables.reset();
     g_localCodes.reset();
     g_exdayStore.reset();
@@ -169,7 +169,6 @@ std::string CTableFolder::MakeRelations(const std::vector<std::vector<Related>>&
 
 bool CTableFolder::Load(bool withExtended)
 {
-    g_stockTable.reset();
     g_stockTable = std::make_unique<CStockTable>();
     if (!g_stockTable->LoadCodeTables(true))
         return false;
