@@ -104,13 +104,16 @@ std::array<std::int32_t, 4> PlaceOf(HWND window)
 
 } // namespace
 
-// The day that goes on past midnight on Friday rests over the weekend and ends on Monday.
+// The day that goes on past midnight on Friday rests over the weekend and ends on Monday. During the first login nobody knows yet which
+// markets trade at night.
 long AnswerMarketDay(const ModuleRequest& request)
 {
+    if (!g_HostOptions.isClockKnown || g_stockTable->GetCount(MainCount) == 0)
+        return 0;
     const HostMoment now = GetHostMoment(false);
     const int minute = IsWeekend(now.date) ? 0 : now.minute;
     const bool beganBefore = request.record && ToSessionMinute(minute, GetSessionsOf(request.record)) >= MinutesPerDay;
-    return !g_HostOptions.isClockKnown ? 0 : beganBefore ? PrevWorkdayDate(now.date) : now.date;
+    return beganBefore ? PrevWorkdayDate(now.date) : now.date;
 }
 
 long AnswerQuoteTime(const ModuleRequest& request)

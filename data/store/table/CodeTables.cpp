@@ -92,6 +92,7 @@ bool CStockTable::HasCodeTables()
 
 bool CStockTable::LoadCodeTables(bool offline)
 {
+    ForgetFreshQuotes();
     g_state.hasBlockIndexes = false;
     for (MarketRows& rows : m_markets)
         rows = {};
@@ -236,7 +237,6 @@ CStockTable::~CStockTable()
 {
     for (int market : { Shenzhen, Shanghai })
         SaveQuoteFiles(market);
-    ForgetFreshQuotes();
 }
 
 void CStockTable::SaveQuoteFiles(int market) const

@@ -314,6 +314,8 @@ TEST_F(ModuleCallbacks, TheDayOfAMarketThatTradesAtNightBeganOnTheEveningBefore)
         clocks::SetForTest((std::int64_t { DateToCTime(MadeMarketDate) } + hour * 3600) * 1000);
         EXPECT_EQ(dayOf("CUL8", 30), MadeMarketDate) << "over the weekend and on Monday still Friday's " << hour;
     }
+    g_stockTable = std::make_unique<CStockTable>();
+    EXPECT_EQ(dayOf("CUL8", 30), 0) << "a login tells the time before it brings the tables: an order of the night must not end";
     g_HostOptions = {};
 }
 
