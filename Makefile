@@ -60,7 +60,7 @@ lint: build/run/build.ninja
 
 # Into PREFIX, by default /usr/local; as root where the user may not write. Root's list of files would stop the user's next time.
 install: all
-	@into="$$DESTDIR$(or $(PREFIX),/usr/local)"; mkdir -p "$$into" 2>/dev/null; rm -f build/run/install_manifest.txt; \
+	@umask 022; into="$$DESTDIR$(or $(PREFIX),/usr/local)"; mkdir -p "$$into" 2>/dev/null; rm -f build/run/install_manifest.txt; \
 		$$([ -w "$$into" ] || echo sudo env DESTDIR="$$DESTDIR") cmake --install build/run --prefix $(or $(PREFIX),/usr/local)
 
 # Not what the user has made in the program that "make run" starts.

@@ -90,8 +90,7 @@ CSize CGdiKit::TextOutNumber(CDC* dc, int x, int y, COLORREF color, float value,
 {
     if (decimals < 0 || decimals == 2 || decimals > 5)
         decimals = decoration >= 1 && value > 100 ? 1 : 2;
-    const std::string format = FormatFloatFixed(static_cast<double>(value), decimals, decoration); // its "%%" is one sign
-    return TextOutFormattedRight(dc, x, y, color, width, format.c_str());
+    return TextOutRight(dc, x, y, color, width, FormatFloatFixed(static_cast<double>(value), decimals, decoration));
 }
 
 CSize CGdiKit::TextOutPriceColored(CDC* dc, int x, int y, float value, float reference, int decimals, int width, int decoration) const

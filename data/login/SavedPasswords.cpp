@@ -94,7 +94,7 @@ int CreateShellLink(std::string_view target, std::string_view linkPath)
         return 0;
     const std::string launcher = LauncherOf(linkPath);
     if (!files::Replace(launcher,
-            "[Desktop Entry]\nType=Application\nName=" + name + "\nExec=\"" + program + "\"\nPath=" + folder + "\nIcon=terminal\n"))
+            "[Desktop Entry]\nType=Application\nName=" + name + "\nExec=\"" + program + "\"\nPath=" + folder + "\nIcon=market-terminal\n"))
         return 0;
     // Desktops start only what the user may execute.
     std::error_code error;

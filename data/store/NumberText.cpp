@@ -108,7 +108,7 @@ std::string DecorateNumberText(int decoration, bool isPositive, std::string_view
 {
     std::string shown(number);
     if (decoration == DecoratePercent)
-        shown += "%%"; // one sign, as the text is used for a format
+        shown += '%';
     shown = TrimBlank(shown);
     return decoration == DecorateSign && isPositive ? "+" + shown : shown;
 }

@@ -35,7 +35,7 @@ TEST(InstalledFiles, NoLibraryAndNoShippedFileIsLeftBehind)
         EXPECT_TRUE(!isLibrary || isForTests || fs::exists(InstalledFolder() / file)) << file;
     }
 
-    for (const char* file : { "applications/terminal.desktop", "icons/hicolor/scalable/apps/terminal.svg" })
+    for (const char* file : { "applications/terminal.desktop", "icons/hicolor/scalable/apps/market-terminal.svg" })
         EXPECT_TRUE(fs::exists(InstalledFolder() / "../../share" / file)) << file;
 }
 

@@ -36,7 +36,7 @@ protected:
             ini::SetInt(folder + "Revazez.dll", section, key, port);
             options += text::Format(" --%s %d", option, port);
         }
-        StartHelper("(exec " + Tool("quotehost") + options + " >" + Quoted(place.Native() / "host.log") + ")");
+        StartHelper("(exec " + Quoted(prefix / "bin/quotehost") + options + " >" + Quoted(place.Native() / "host.log") + ")");
         return WaitUntil([this] { return files::GetSize(place / "host.log") > 0; }); // it listens
     }
 

@@ -17,7 +17,7 @@ TEST(NumberText, UnitsAndWidths)
         { FormatBigNumber(-12345, true), "-1.2万" }, { FormatBigNumber(5), "   5.00" },
         { FormatFloatTrim(2.0f, 2), "2" }, { FormatFloatTrim(12.04f, 2), "12.04" }, { FormatFloatTrim(0.01f, 2), "0.01" }, { FormatFloatTrim(1.5f, 2), "1.50" },
         { FormatFloatTrim(1.5f, 3), "1.500" }, { FormatFloatTrim(-3.0f, 3), "-3" }, { FormatFloatTrim(-0.0003f, 3), "0" },
-        { FormatFloatFixed(3.14159, 2, DecorateSign), "+3.14" }, { FormatFloatFixed(-1, 0, DecorateSign), "-1" }, { FormatFloatFixed(5, 1, DecoratePercent), "5.0%%" },
+        { FormatFloatFixed(3.14159, 2, DecorateSign), "+3.14" }, { FormatFloatFixed(-1, 0, DecorateSign), "-1" }, { FormatFloatFixed(5, 1, DecoratePercent), "5.0%" },
         { FormatFloatFixed(-0.001, 2), "0.00" }, { FormatFloatFixed(1, 200), "1.00" },
         { IntToCString(7, 2), "07" }, { IntToCString(7, 3), "007" }, { IntToCString(7, 1), "7" }, { FloatToPriceStr(1.2345, 3), "1.235" },
     };
