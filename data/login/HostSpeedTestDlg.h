@@ -21,6 +21,7 @@ public:
 
     bool OnInitDialog() override;
     void OnOK() override; // the chosen host becomes the preferred one; after a trade centre the dialog stays open
+    std::string GetHostName() const { return std::string(text::Field(m_hosts.name[m_hosts.primaryHost])); }
     DECLARE_MESSAGE_MAP()
 
 protected:

@@ -300,7 +300,7 @@ int CLoginDlg::TryOtherHost()
         SendMessage(WM_LOGIN_PRESSED);
         return leave(1);
     }
-    const int next = m_turn.NextHost();
+    const int next = isUsersHost ? -1 : m_turn.NextHost();
     if (next < 0)
         return leave(0);
     if (g_mainConfig.asksForOtherHost && !g_mainConfig.findsFastestHost && !isUnattended
@@ -511,6 +511,8 @@ void CLoginDlg::OnSequenceEnd(const LoginEnd& end)
 {
     if (end.kind == LoginEnd::Done) // another host may have tables that the program can start with
         return CStockTable::HasCodeTables() ? FinishLogin() : Fail("初始化数据没有取得!");
+    if (end.kind == LoginEnd::Failed && isUnattended && TryOtherHost())
+        return;
     if (end.kind == LoginEnd::Failed)
         Fail(end.status);
     else

@@ -43,7 +43,7 @@ public:
     int startupMode = 1;
     int tradeLoginOnly = 0;
     int keepChosenHost = 0;   // the host is known: no search for a faster one
-    bool isUsersHost = false; // he has just chosen it from the ordinary list
+    bool isUsersHost = false; // he has just chosen it from the ordinary list: no other one stands in for it
     bool signsInAtOnce = false;
     bool isUnattended = false; // signs in at once; a failure ends it as Offline
     bool startsAgain = false;  // after it was cancelled: the program has to start anew

@@ -297,9 +297,10 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
         FollowSession();
         OnClock();
         SendWaitingMessages();
-        if (const CWnd* inFront = GetActiveWindow()) { // else the user is in another program
+        if (const CWnd* inFront = GetActiveWindow(); inFront && g_shell.isUserThere()) { // neither away nor in another program
             const HWND waiting = GetWaitingDialog();
-            m_secondsBeside = waiting && (inFront->m_hWnd != waiting || !IsWindowEnabled()) ? m_secondsBeside + 1 : 0;
+            const bool isBeside = waiting && (inFront->m_hWnd != waiting || !IsWindowEnabled());
+            m_secondsBeside = m_areTablesOld && isBeside ? m_secondsBeside + 1 : 0;
         }
         if (!IsPreOpenWindow())
             EndPreOpenPause(); // its timer stood still while the machine slept
@@ -409,7 +410,7 @@ void CHostFrame::AskForNewDay()
 // dialog that waits over another one, unless he only looks something up for it.
 void CHostFrame::CheckDayWithoutUser()
 {
-    const bool goesOn = GetActiveWindow() == this && IsWindowEnabled() && !CMenu::IsTracking();
+    const bool goesOn = g_shell.isUserThere() && GetActiveWindow() == this && IsWindowEnabled() && !CMenu::IsTracking();
     if (IsWorking() || CKeysForLater::IsWindowOpen() || (!goesOn && GetIdleMilliseconds() < awayMilliseconds))
         return;
     if (!m_areTablesOld)
@@ -595,9 +596,10 @@ bool CHostFrame::SignInAnew(SignIn how)
         GoOnline();
     } else if (!quietly && answer != IDCANCEL) {
         CloseLink(0); // he works offline
-    } else if (isLinkWanted) {
+    } else {
         link->SetHost(host.c_str(), port); // who thought better of it goes on as before
-        PostMessage(WM_QUOTE_RECONNECT, 0, 0);
+        if (isLinkWanted)
+            PostMessage(WM_QUOTE_RECONNECT, 0, 0);
     }
     UpdateStatus();
     return answer == IDOK;

@@ -101,7 +101,7 @@ private:
     int m_checkedDay = 0;               // the tables are known to be the host's of this day
     bool m_areTablesOld = false;        // the next quiet moment brings new ones
     std::uint64_t m_nextSignIn[2] = {}; // by link
-    int m_secondsBeside = 0;            // the user is in the program, but not in the dialog that waits beside the main window
+    int m_secondsBeside = 0;            // the user has gone on beside the dialog that holds up the new day
     std::string m_indexes;              // of the status bar
     double m_tradedByIndexes = 0;
     std::vector<MSG> m_messagesForLater; // their windows would come while the user types

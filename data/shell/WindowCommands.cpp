@@ -17,6 +17,7 @@
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/DesktopPath.h"
 #include "platform/base/Files.h"
+#include "platform/base/NoticeFlags.h"
 #include "platform/base/Programs.h"
 
 namespace
@@ -48,10 +49,13 @@ const MenuEntry zoomEntry(CommandMaximizeOrRestore, "还原/最大化", CommandM
 
 void ChooseFastestHost(CWnd& frame)
 {
-    if (CHostSpeedTestDlg(&frame).DoModal() != IDOK)
+    CHostSpeedTestDlg test(&frame);
+    if (test.DoModal() != IDOK)
         return;
+    const std::string host = test.GetHostName();
     SaveHostChoices(); // the login reads them anew
-    static_cast<CMainFrame&>(frame).SignInAnew(CHostFrame::SignIn::ToUsersHost);
+    if (!static_cast<CMainFrame&>(frame).SignInAnew(CHostFrame::SignIn::ToUsersHost))
+        ShowMessageBox(frame.m_hWnd, "不能登录行情主站: " + host, MB_ICONWARNING | MB_PASSING);
 }
 
 const FrameCommand testsHosts(CommandHostSpeedTest, ChooseFastestHost, [](CCmdUI& state) { state.Enable(!g_bCalcBusy); });

@@ -143,6 +143,19 @@ TEST(LoginFaults, AnotherHostTakesOver)
         EXPECT_EQ(session.boxes.front().starts_with("连接失败!可能原因:"), isReached);
         EXPECT_EQ(ini::GetInt(g_strHomePath + "Revazez.dll", "HQHOST", "PrimaryHost"), 1);
     }
+    busy.SetBehaviour({ .loginRefusal = "今日维护" });
+    for (const bool isUsersHost : { false, true }) { // of a login without questions
+        for (const int port : { busy.MainPort(), 1 }) {
+            CLoginSession session;
+            session.WriteHosts({ port, session.host.MainPort() });
+            CLoginDlg dialog;
+            dialog.isUnattended = true;
+            dialog.keepChosenHost = 1;
+            dialog.isUsersHost = isUsersHost;
+            EXPECT_EQ(dialog.DoModal(), isUsersHost ? int(CLoginDlg::Offline) : int(IDOK)) << text::ToUtf8(dialog.GetStatusText());
+            EXPECT_EQ(HqHosts.primaryHost, 0) << "what the user has chosen stays";
+        }
+    }
 }
 
 TEST(LoginFaults, AProxyMayTakeLongerThanAHost)

@@ -387,6 +387,9 @@ TEST_F(Hosts, WhatWasLeftOpenOverNightDoesNotHoldBackTheNewDay)
         frame->SetActiveWindow();
         EXPECT_FALSE(closes(range.m_hWnd, shortly)) << "he looks something up";
         const int pause = std::exchange(CHostFrame::lookSeconds, 0);
+        const auto isUserThere = std::exchange(g_shell.isUserThere, [] { return false; });
+        EXPECT_FALSE(closes(range.m_hWnd, shortly)) << "nobody goes on";
+        g_shell.isUserThere = isUserThere;
         EXPECT_TRUE(closes(range.m_hWnd, patience)) << "he goes on without it";
         CHostFrame::lookSeconds = pause;
         range.SendMessage(WM_COMMAND, IDCANCEL);
@@ -628,6 +631,12 @@ TEST_F(Hosts, AHostThatPreparesTheDayIsWaitedFor)
     host->Stop();
     ASSERT_TRUE(robot.WaitUntil([&] { return wasTold; }, patience));
     robot.Rest();
+    InDialog<CLoginDlg>([&](CLoginDlg& login) { // to another host, which isn't there either
+        HqHosts.port[0] = 1;
+        login.SendMessage(WM_COMMAND, IDOK);
+        login.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    frame->SendMessage(WM_COMMAND, CommandConnect);
 
     // All tries after the first pause come to nothing: others follow.
     Tick(preOpenTimer);

@@ -234,20 +234,32 @@ TEST_F(Life, AHostThatIsChosenByItsSpeedIsLinkedAndThePasswordStaysKept)
     ASSERT_TRUE(other.Start());
     const std::string hosts = g_strHomePath + "Revazez.dll", user = g_strUserPath + "usercomm.ini";
     ini::SetInt(hosts, "HQHOST", "HostNum", 2);
+    ini::SetText(hosts, "HQHOST", "HostName01", "上海电信");
     ini::SetText(hosts, "HQHOST", "IPAddress02", "127.0.0.1");
     ini::SetInt(hosts, "HQHOST", "Port02", other.MainPort());
     ini::SetText(user, "USER", "UserName", "wang");
     ini::SetInt(user, "USER", "SavePass", 1);
     Start({ "offline" });
-    InDialog<CHostSpeedTestDlg>([&](CHostSpeedTestDlg& test) {
-        EXPECT_TRUE(robot.WaitUntil([&] { return test.GetDlgItem(CHostSpeedTestDlg::AgainButton)->IsWindowEnabled(); }, patience));
-        test.GetDlgItem(CHostSpeedTestDlg::HostResults)->SetFocus();
-        robot.Key(VK_END);
-        robot.Click(*test.GetDlgItem(IDOK));
-    });
-    frame->SendMessage(WM_COMMAND, CommandHostSpeedTest);
+    HearMessages();
+    const auto choose = [&](std::uint16_t place) {
+        InDialog<CHostSpeedTestDlg>([this, place](CHostSpeedTestDlg& test) {
+            EXPECT_TRUE(robot.WaitUntil([&] { return test.GetDlgItem(CHostSpeedTestDlg::AgainButton)->IsWindowEnabled(); }, patience));
+            test.GetDlgItem(CHostSpeedTestDlg::HostResults)->SetFocus();
+            robot.Key(place);
+            robot.Click(*test.GetDlgItem(IDOK));
+        });
+        frame->SendMessage(WM_COMMAND, CommandHostSpeedTest);
+    };
+    choose(VK_END);
     EXPECT_EQ(other.RequestCount(wire::TypeLoginAlt), 1);
     EXPECT_EQ(ini::GetInt(user, "USER", "SavePass"), 1);
+    EXPECT_TRUE(messages.empty());
+
+    host->SetBehaviour({ .loginRefusal = "今日维护" });
+    choose(VK_HOME);
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_TRUE(messages[0].ends_with("上海电信"));
+    EXPECT_TRUE(robot.WaitUntil(IsBack, patience)) << "at the host before";
 }
 
 TEST_F(Life, TheProgramEndsWhileAHostOwesItAnswers)
