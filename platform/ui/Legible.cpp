@@ -45,5 +45,6 @@ COLORREF MakeLegible(COLORREF text, COLORREF ground, double leastContrast)
 COLORREF MakeDim(COLORREF text, COLORREF ground)
 {
     constexpr int faded = 40; // percent
-    return Blend(text, ground, faded);
+    constexpr double readable = 3, lessThanLive = 0.8;
+    return MakeLegible(Blend(text, ground, faded), ground, std::min(readable, lessThanLive * GetContrast(text, ground)));
 }

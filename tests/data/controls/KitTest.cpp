@@ -139,9 +139,14 @@ TEST(Schemes, TextsCanBeReadOnTheirGround)
     };
     for (const ColorScheme& scheme : BuiltInSchemes)
         for (const auto& [ground, texts] : grounds)
-            for (const int text : texts)
-                EXPECT_GE(Contrast(scheme[text], scheme[ground]), 4.5)
-                    << "word " << text << " on " << ground << (&scheme == BuiltInSchemes ? ", dark" : ", light");
+            for (const int text : texts) {
+                const double live = Contrast(scheme[text], scheme[ground]);
+                const double dim = Contrast(MakeDim(scheme[text], scheme[ground]), scheme[ground]);
+                const std::string where = text::Format("word %d on %d%s", text, ground, &scheme == BuiltInSchemes ? ", dark" : ", light");
+                EXPECT_GE(live, 4.5) << where;
+                EXPECT_GE(dim, 3) << where;
+                EXPECT_LE(dim, 0.85 * live) << where;
+            }
 }
 
 TEST(Schemes, ADrawnLineIsNotTakenForAnAverage)
