@@ -109,8 +109,9 @@ int CGlhqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_GRID_LISTREADY: SortRows(); break;
     case WM_LBUTTONDOWN: OnClick(message_map::Point(lParam) - Rect.TopLeft()); break;
     case WM_LBUTTONDBLCLK:
-        OnClick(message_map::Point(lParam) - Rect.TopLeft());
-        if (RowAt(message_map::Point(lParam) - Rect.TopLeft()) >= 0)
+        if (RowAt(message_map::Point(lParam) - Rect.TopLeft()) < 0)
+            OnClick(message_map::Point(lParam) - Rect.TopLeft());
+        else if (m_selected >= 0) // by the first press; another row may have come below the mouse since
             OpenSelected();
         return 1;
     case WM_VRLN_VSCROLL:

@@ -25,6 +25,7 @@
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 namespace
@@ -80,7 +81,7 @@ int CZhSortUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         return 1;
     case WM_KEYDOWN: OnKey(static_cast<int>(wParam)); return 1;
     case WM_LBUTTONDOWN: OnClick(at); return 1;
-    case WM_LBUTTONDBLCLK: return SelectAt(at);
+    case WM_LBUTTONDBLCLK: return FindEntry(at).has_value(); // the first press has chosen; another may have come below the mouse since
     case WM_RBUTTONDOWN: ShowMenu(inHost, false); return 1;
     case WM_UNIT_GETCODE: return GetCurrentStockIndex();
     case WM_UNIT_LEAVEROW:
@@ -318,20 +319,26 @@ void CZhSortUnit::OnClick(CPoint at)
         ShowMenu(Rect.TopLeft() + CPoint(GetIconRect().left, TitleHeight), true);
 }
 
-bool CZhSortUnit::SelectAt(CPoint at)
+std::optional<std::pair<int, int>> CZhSortUnit::FindEntry(CPoint at) const
 {
     for (int box = 0; box < CountBoxes(); ++box) {
         for (int row = 0; row < CountRows(box); ++row) {
-            if (!GetEntryRect(box, row).PtInRect(at + Rect.TopLeft()))
-                continue;
-            m_box = box;
-            m_row = row;
-            m_isChosen = true;
-            Paint();
-            return true;
+            if (GetEntryRect(box, row).PtInRect(at + Rect.TopLeft()))
+                return std::pair(box, row);
         }
     }
-    return false;
+    return {};
+}
+
+bool CZhSortUnit::SelectAt(CPoint at)
+{
+    const auto entry = FindEntry(at);
+    if (!entry)
+        return false;
+    std::tie(m_box, m_row) = *entry;
+    m_isChosen = true;
+    Paint();
+    return true;
 }
 
 void CZhSortUnit::ShowMenu(CPoint at, bool withSettings)

@@ -8,6 +8,9 @@
 #include "data/quote/ReplyRecords.h"
 #include "data/store/settings/UserSettings.h"
 
+#include <optional>
+#include <utility>
+
 constexpr int CommandRankingSettings = 33651; // to the host, from the unit's menu
 constexpr unsigned RankingPeriod = 6000;      // milliseconds
 
@@ -63,6 +66,7 @@ private:
     // Input
     void OnKey(int key);
     void OnClick(CPoint at);
+    std::optional<std::pair<int, int>> FindEntry(CPoint at) const; // its box and row
     bool SelectAt(CPoint at);
     void ShowMenu(CPoint at, bool withSettings);
 

@@ -63,6 +63,16 @@ TEST(ListGrid, SortsABlockWithUnknownValuesLast)
     list.Click(-1, ChangeColumn);
     EXPECT_EQ(list.GetStocks().front(), members.front());
     EXPECT_EQ(list.GetStocks().back(), members[1]);
+
+    list.Click(0, NameColumn);
+    const QuoteRecord risen { .prevClose = 10, .last = 11 };
+    const CodeRecord* chosen = g_stockTable->GetCodeRecord(members.front());
+    g_stockTable->SetQuote(chosen->market, chosen->index, &risen);
+    list.ProcessMsg(WM_GRID_LISTREADY, 0, 0);
+    ASSERT_NE(list.GetStocks().front(), members.front());
+    const CPoint pressed = list.GetCellRect(0, NameColumn).CenterPoint();
+    list.ProcessMsg(WM_LBUTTONDBLCLK, 0, MAKELPARAM(pressed.x, pressed.y)); // the second press, on another by now
+    EXPECT_EQ(list.GetLitStock(), members.front());
     list.Click(-1, NameColumn);
     EXPECT_EQ(list.GetStocks(), members);
 

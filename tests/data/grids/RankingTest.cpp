@@ -164,6 +164,12 @@ TEST(Ranking, TheChosenInstrumentStaysSoWhenItMovesUpOrDown)
     EXPECT_EQ(unit.GetCurrentStockIndex(), before[static_cast<size_t>(row)]);
     ASSERT_EQ(stocksOver(2), before);
     EXPECT_EQ(unit.GetCurrentStockIndex(), before[static_cast<size_t>(row)]);
+    int opened = -1;
+    g_pageServices.openCodeInCurrentComView = [&](const CodeRecord* code) { opened = g_stockTable->GetGlobalIndex(code); };
+    const CPoint pressed = unit.GetEntryRect(speedBox, moved).CenterPoint();
+    window.SendMessage(WM_LBUTTONDBLCLK, 0, MAKELPARAM(pressed.x, pressed.y)); // the second press, on another by now
+    g_pageServices.openCodeInCurrentComView = nullptr;
+    EXPECT_EQ(opened, before[static_cast<size_t>(row)]);
 
     // It may leave its box. No other is chosen in its place.
     int left = 0;
