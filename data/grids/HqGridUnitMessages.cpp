@@ -117,6 +117,7 @@ void CHqGridUnit::OnMouse(std::uint32_t message, LPARAM lParam)
         return m_grid.OnRButtonUp(at);
     if (message == WM_LBUTTONDBLCLK)
         return m_grid.OnLButtonDblClk(at);
+    m_isAutoPageOn = m_isAutoPageOn && !m_grid.IsInRows(at); // the user wants to see this one
     if (!m_isEmbedded)
         Host->SetFocus(); // the keys are the grid's again after a click into tabs or bars
     m_grid.OnLButtonDown(at);

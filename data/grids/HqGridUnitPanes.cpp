@@ -189,5 +189,9 @@ int CHqGridUnit::GetMeantStock() const
 bool CHqGridUnit::OnListMouse(std::uint32_t message, LPARAM lParam)
 {
     const CPoint at(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
-    return m_listGrid && m_showsListGrid && m_listGrid->Rect.PtInRect(at) && (m_listGrid->ProcessMsg(message, 0, lParam), true);
+    if (!m_listGrid || !m_showsListGrid || !m_listGrid->Rect.PtInRect(at))
+        return false;
+    m_isAutoPageOn = false; // the next row of the grid would bring another list
+    m_listGrid->ProcessMsg(message, 0, lParam);
+    return true;
 }

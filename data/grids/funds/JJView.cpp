@@ -134,6 +134,7 @@ bool CJJView::OnPageKey(const MSG& message)
 void CJJView::OnLButtonDown(unsigned, CPoint at)
 {
     SetFocus();
+    m_isAutoPageOn = m_isAutoPageOn && !m_grid.IsInRows(at); // the user wants to see this one
     m_grid.OnLButtonDown(at);
 }
 

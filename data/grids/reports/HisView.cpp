@@ -447,6 +447,7 @@ bool CHisView::OnMouseWheel(unsigned, short delta, CPoint)
 void CHisView::OnLButtonDown(unsigned, CPoint at)
 {
     SetFocus();
+    m_isAutoPageOn = m_isAutoPageOn && !GetReport().IsInRows(at); // the user wants to see this one
     GetReport().OnLButtonDown(at);
 }
 

@@ -87,6 +87,15 @@ TEST(FundPage, ListsFundsByKindAndSumsWhatTheyHold)
     EXPECT_EQ(Join({ textOf(0), textOf(2), textOf(3), textOf(4), textOf(6) }), "600000|12|78.00|72.00|819.00|");
     grid.SetPane(7);
     EXPECT_EQ(grid.GetPane(), CFundPlatformGrid::OpenEndPane);
+
+    g_shell.messageBox = [](HWND, std::string_view, std::uint32_t, std::string_view) { return int { IDOK }; };
+    page.SendMessage(WM_COMMAND, CommandAutoPage);
+    g_shell.messageBox = nullptr;
+    page.MoveWindow(0, 0, 1280, 160); // for a few rows
+    const auto turn = [&] { return page.SendMessage(WM_TIMER, GridPageTimer), grid.GetFirstRow(); };
+    EXPECT_NE(turn(), turn());
+    market.robot.Click(page, CPoint(50, grid.GetCornerRect().bottom + 10));
+    EXPECT_EQ(turn(), turn()) << "the chosen row would go along";
 }
 
 TEST(FundPage, TheSharesThatFundsHoldAreInTheOrderOfTheirCodes)

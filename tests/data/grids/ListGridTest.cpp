@@ -146,9 +146,20 @@ TEST(ListGrid, StandsBesideTheBlockIndexes)
     EXPECT_EQ(GetBlockCodes(FavoritesBlock), IndexList { members.back() });
     page.SendMessage(WM_COMMAND, CommandRemoveMark + 3);
     EXPECT_EQ(g_stockTable->GetCodeRecord(members.back())->mark, 3);
-    market.robot.Click(page, page.Grid().GetRect().TopLeft() + CPoint(100, 24 + 23 + 8));
+    const CPoint gridRow = page.Grid().GetRect().TopLeft() + CPoint(100, 24 + 23 + 8);
+    market.robot.Click(page, gridRow);
     page.SendMessage(WM_COMMAND, CommandAddToFavorites);
     EXPECT_EQ(GetBlockCodes(FavoritesBlock), (IndexList { members.back(), static_cast<std::int16_t>(page.GetCurrentStock()) }));
+
+    // Pages that turned would take the chosen row along.
+    g_shell.messageBox = [](HWND, std::string_view, std::uint32_t, std::string_view) { return int { IDOK }; };
+    for (const CPoint row : { gridRow, list->GetCellRect(0, NameColumn).CenterPoint() }) {
+        page.SendMessage(WM_COMMAND, CommandAutoPage);
+        EXPECT_TRUE(page.GetUnit().IsAutoPageOn());
+        market.robot.Click(page, row);
+        EXPECT_FALSE(page.GetUnit().IsAutoPageOn());
+    }
+    g_shell.messageBox = nullptr;
 }
 
 // On a slow link the quotes of its rows would pass what the user waits for.

@@ -95,11 +95,14 @@ TEST_F(ReportPage, TitlesSortAndRowsOpen)
         ExpectCell(Rows().back(), "MA5", {});
     }
     EXPECT_EQ(g_settings.reportIndicator, 7);
+    Command(CommandAutoPage);
     robot.DoubleClick(page, TitleOf(0));
     EXPECT_EQ(Shown().GetRows(), Shares());
     EXPECT_TRUE(opened.empty());
     robot.DoubleClick(page, TitleOf(0) + CPoint(0, 45));
     EXPECT_EQ(opened, std::vector<int> { Shares()[1] });
+    page.SendMessage(WM_TIMER, GridPageTimer);
+    EXPECT_EQ(page.GetCurrentStock(), opened[0]) << "pages that turned would take the chosen row along";
     EXPECT_EQ(stepping, Shares());
 
     CGridView grid;
