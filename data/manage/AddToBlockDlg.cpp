@@ -41,9 +41,18 @@ void CAddToBlockDlg::FillList(int chosen)
     m_list.SetFocus(); // Enter takes the chosen block, also one that was made just now
 }
 
+// The main window may have deleted blocks since the list was filled: the chosen one may stand elsewhere in the table, or be gone.
+int CAddToBlockDlg::GetRow()
+{
+    const int row = m_list.GetSelectedRow();
+    if (const std::string name = m_list.GetItemText(row, 0); row >= 0 && name != GetUserBlockName(row))
+        FillList(FindUserBlockByName(name));
+    return m_list.GetSelectedRow();
+}
+
 void CAddToBlockDlg::OnChosen(NMHDR*, LRESULT*)
 {
-    const int row = GetRow();
+    const int row = m_list.GetSelectedRow();
     GetDlgItem(IDOK)->EnableWindow(row >= 0);
     for (const int id : { DeleteButton, RenameButton })
         GetDlgItem(id)->EnableWindow(row >= FirstOwnBlock);

@@ -29,7 +29,7 @@ private:
     void OnDelete();
     void OnRename();
     bool AddCodes(int block);
-    int GetRow() const { return m_list.GetNextItem(-1, LVNI_SELECTED); }
+    int GetRow();
 
     CIconListCtrl m_list;
 };

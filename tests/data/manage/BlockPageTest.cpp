@@ -70,6 +70,27 @@ TEST_F(BlockSheet, TheBlockThatWasUsedLastIsOfferedThoughAnotherWasDeleted)
     EXPECT_EQ(GetBlockCodes(A), (IndexList { shares[1], shares[2], shares[3] }));
 }
 
+// Screening's window lets the main window go on.
+TEST_F(BlockSheet, ABlockIsChosenByItsNameThoughOthersWereDeletedWhileTheListShowed)
+{
+    constexpr int blockList = 1032, deleteButton = 1293;
+    g_userBlocks.push_back({ "丙", "C", {} });
+    CAddToBlockDlg dialog;
+    const auto choose = [&] {
+        CListCtrl& list = ListOf(dialog, blockList);
+        ClickRow(list, B + 1);
+        g_userBlocks.pop_back();
+        dialog.SendMessage(WM_COMMAND, deleteButton);
+        EXPECT_EQ(list.GetItemCount(), CountUserBlocks());
+        EXPECT_FALSE(dialog.GetDlgItem(IDOK)->IsWindowEnabled());
+        ClickRow(list, B);
+        g_userBlocks.erase(g_userBlocks.begin());
+        robot.Key(VK_RETURN);
+    };
+    Within(dialog, choose);
+    EXPECT_EQ(GetUserBlockName(dialog.Picked + FirstOwnBlock), "乙");
+}
+
 TEST_F(BlockSheet, OnlyWhatABlockHasTakenCountsAsAdded)
 {
     constexpr int blockList = 1032;
