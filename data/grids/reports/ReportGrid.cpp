@@ -84,6 +84,12 @@ void CReportGrid::NoteBasis()
     m_lacksDays = LacksDaysUpTo(GetLastDay());
 }
 
+// Days that were missing may have come since, or with the link the quotes that make up for them.
+bool CReportGrid::HasOldFigures() const
+{
+    return m_basis != FigureBasis::Now() || HasOldList() || (m_lacksDays && !LacksDaysUpTo(GetLastDay()));
+}
+
 bool CReportGrid::HasOldPrices() const
 {
     constexpr int usualMinutes = 10;

@@ -37,7 +37,7 @@ public:
     bool IsComputing() const { return m_isComputing; }
     bool HasFigures() const { return m_basis.has_value(); }
     void ForgetFigures() { m_basis.reset(); }
-    bool HasOldFigures() const { return m_basis != FigureBasis::Now() || HasOldList(); }
+    bool HasOldFigures() const;
     bool HasOldPrices() const; // today's have gone on for a while
     void RefreshCaption();
     void ShowContextMenu(CPoint at); // the chosen command goes to the host

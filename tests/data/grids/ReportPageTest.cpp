@@ -574,6 +574,15 @@ TEST_F(ReportPage, FiguresThatLackDaysSaySoUntilTheDaysAreThere)
         page.ShowInterval({ CategoryAShares, -1 }, { days[days.size() - 20].date, days[days.size() - daysAgo].date }, 0);
         EXPECT_EQ(warns(), daysAgo == 3) << "all days of the others are there";
     }
+
+    // The day before is the last one here: with the link the quotes make up for the rest.
+    ReplaceDays(reference, Days(days.begin(), days.end() - 1));
+    Command(CommandStrengthReport);
+    EXPECT_TRUE(warns());
+    EXPECT_FALSE(Shown().HasOldFigures());
+    g_bHqConnected = 1;
+    EXPECT_TRUE(Shown().HasOldFigures());
+    g_bHqConnected = 0;
 }
 
 // The host has another day while a question is open; its tables come only after that.
