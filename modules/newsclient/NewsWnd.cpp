@@ -40,7 +40,7 @@ bool CNewsWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent)
     constexpr std::uint32_t child = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
     if (!Create("NewsWnd", "资讯", style, rect, parent, 0)
         || !m_titles.Create(child | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS, CRect(), this, TitlesChild)
-        || !m_text.Create(child | WS_VSCROLL | ES_MULTILINE | ES_READONLY | ES_AUTOVSCROLL, CRect(), this, TextChild)
+        || !m_text.Create(child | WS_BORDER | WS_VSCROLL | ES_MULTILINE | ES_READONLY | ES_AUTOVSCROLL, CRect(), this, TextChild)
         || !m_search.Create(WS_CHILD | WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, CRect(), this, SearchChild))
         return false;
     m_titles.SetExtendedStyle(LVS_EX_FULLROWSELECT);

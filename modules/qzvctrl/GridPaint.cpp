@@ -107,6 +107,8 @@ void CGridCtrl::Draw(CDC& dc) const
         dc.SetTextColor(theme.dimText);
         dc.DrawText(hint, { 0, headBottom, all.right, all.bottom }, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
     }
+    if (GetFocus() == this)
+        dc.Draw3dRect(all, theme.accent, theme.accent);
     if (IsEditable(m_focus) && GetFocus() == this) {
         dc.IntersectClipRect({ fixedRight, headBottom, all.right, all.bottom });
         dc.Draw3dRect(GetCellRect(m_focus.row, m_focus.col), theme.accent, theme.accent);

@@ -62,8 +62,8 @@ bool CDeskWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent, int id
     constexpr std::uint32_t child = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
     if (!Create("IndicatorDesk", "", style, rect, parent, id)
         || !m_lists.Create(child | CBS_DROPDOWNLIST, CRect(0, 0, sideWidth, 300), this, ListsChild)
-        || !m_figures.Create(child | TVS_HASBUTTONS | TVS_LINESATROOT, CRect(), this, FiguresChild)
-        || !m_grid.Create(child | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS, CRect(), this, GridChild)
+        || !m_figures.Create(child | WS_BORDER | TVS_HASBUTTONS | TVS_LINESATROOT, CRect(), this, FiguresChild)
+        || !m_grid.Create(child | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS, CRect(), this, GridChild)
         || !m_manage.Create("指标管理...", child | BS_PUSHBUTTON, CRect(), this, ManageChild))
         return false;
     m_figures.Initialize(true);

@@ -60,8 +60,9 @@ bool CReportWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent, int 
     m_command = command;
     m_cards.onChosen = [this](const std::string& link) { Follow(link); };
     return Create("ReportWnd", "", style, rect, parent, id)
-        && m_text.Create(WS_CHILD | WS_VISIBLE | WS_VSCROLL | ES_MULTILINE | ES_READONLY | ES_AUTOVSCROLL, GetClientRect(), this, TextChild)
-        && m_table.Create(WS_CHILD | LVS_REPORT | LVS_SHOWSELALWAYS, GetClientRect(), this, TableChild)
+        && m_text.Create(
+            WS_CHILD | WS_VISIBLE | WS_TABSTOP | WS_VSCROLL | ES_MULTILINE | ES_READONLY | ES_AUTOVSCROLL, GetClientRect(), this, TextChild)
+        && m_table.Create(WS_CHILD | WS_TABSTOP | LVS_REPORT | LVS_SHOWSELALWAYS, GetClientRect(), this, TableChild)
         && m_cards.Open(GetClientRect(), this, CardsChild);
 }
 

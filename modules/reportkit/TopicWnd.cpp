@@ -79,8 +79,8 @@ bool CTopicWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent, int i
     m_titleFont.CreateFont(titleSize, bold, "宋体");
     m_tabFont.CreateFont(tabSize, plain, "宋体");
     m_font.CreateFont(labelSize, plain, "宋体");
-    if (!Create("TopicWnd", "", style, rect, parent, id) || !m_tabs.Create(WS_CHILD | TCS_BUTTONS, CRect(), this, TabsChild)
-        || !m_list.Create(WS_CHILD | WS_TABSTOP | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS, CRect(), this, ListChild))
+    if (!Create("TopicWnd", "", style, rect, parent, id) || !m_tabs.Create(WS_CHILD | WS_TABSTOP | TCS_BUTTONS, CRect(), this, TabsChild)
+        || !m_list.Create(WS_CHILD | WS_TABSTOP | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS, CRect(), this, ListChild))
         return false;
     m_tabs.SetFont(&m_tabFont);
     m_tabs.SetItemSize({ 0, TabsHeight });

@@ -29,4 +29,7 @@ void DimChoice(CTreeCtrl& tree, bool dim);
 // The share that is done, as a number on the bar.
 void ShowPercent(CProgressCtrl& bar, bool show);
 
+// For a page with controls: Tab and the arrows lead through them as in a dialog. False: it is no such key.
+bool MovesFocus(const CWnd& page, const MSG& message);
+
 int GetMaxTipWidth(const CToolTipCtrl& tip); // -1: none

@@ -1,5 +1,6 @@
 #include "platform/ui/Dialog.h"
 
+#include "platform/ui/ControlOptions.h"
 #include "platform/ui/MenuBar.h"
 #include "platform/ui/PropertySheet.h"
 #include "platform/ui/Theme.h"
@@ -232,17 +233,11 @@ bool CDialog::TranslateKey(const MSG& message)
     if (message.message != WM_KEYDOWN || dialogkeys::WantsAllKeys(GetFocus()))
         return false;
 
+    if (MovesFocus(*this, message))
+        return true;
     CWnd* focus = GetFocus();
     switch (key) {
-    case VK_TAB:
-        if (IsKeyDown(VK_CONTROL))
-            return TurnPage(dynamic_cast<CPropertySheet*>(this), IsKeyDown(VK_SHIFT) ? -1 : 1);
-        dialogkeys::Step(*this, IsKeyDown(VK_SHIFT) ? -1 : 1);
-        return true;
-    case VK_LEFT:
-    case VK_UP:
-    case VK_RIGHT:
-    case VK_DOWN: return dialogkeys::IsButton(focus) && dialogkeys::StepInGroup(*focus, key == VK_RIGHT || key == VK_DOWN ? 1 : -1);
+    case VK_TAB: return TurnPage(dynamic_cast<CPropertySheet*>(this), IsKeyDown(VK_SHIFT) ? -1 : 1); // with Ctrl
     case VK_RETURN: {
         if (dialogkeys::WantsEnter(focus))
             return false;

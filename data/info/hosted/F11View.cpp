@@ -124,8 +124,8 @@ void CF11View::CreateTabs()
 {
     m_tabs = ReadTabs();
     for (size_t i = 0; i < m_tabs.size(); ++i)
-        m_buttons[i].Create(m_tabs[i].name, WS_CHILD | WS_VISIBLE, CRect(), this, FirstTab + static_cast<int>(i));
-    m_back.Create("退", WS_CHILD | WS_VISIBLE, CRect(), this, Back);
+        m_buttons[i].Create(m_tabs[i].name, WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(), this, FirstTab + static_cast<int>(i));
+    m_back.Create("退", WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(), this, Back);
     RefreshLook();
 }
 

@@ -23,8 +23,10 @@
 #include "modules/api/NewsClient.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/ui/ControlOptions.h"
 #include "platform/ui/FindInside.h"
 #include "platform/ui/Frame.h"
+#include "platform/web/Browser.h"
 
 #include <utility>
 
@@ -96,6 +98,12 @@ void CHostedView::OnActivateView(bool activate, CView* activated, CView* deactiv
 }
 
 void CHostedView::OnDraw(CDC* dc) { dc->FillSolidRect(GetClientRect(), g_scheme[SchemeBackground]); }
+
+bool CHostedView::PreTranslateMessage(MSG* message)
+{
+    const bool isForWeb = dynamic_cast<CBrowser*>(GetFocus()); // such a page has its own way through its links and fields
+    return (!isForWeb && MovesFocus(*this, *message)) || CView::PreTranslateMessage(message);
+}
 
 void CHostedView::OnSize(unsigned, int width, int height) { Arrange(width, height); }
 

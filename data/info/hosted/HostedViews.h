@@ -46,6 +46,7 @@ public:
     void OnInitialUpdate() override;
     void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
     void OnDraw(CDC* dc) override;
+    bool PreTranslateMessage(MSG* message) override;
     DECLARE_MESSAGE_MAP()
 
 protected:

@@ -1,6 +1,7 @@
 #include "platform/ui/native/DialogKeys.h"
 
 #include "platform/base/Text.h"
+#include "platform/ui/ControlOptions.h"
 #include "platform/ui/Scintilla.h"
 
 namespace dialogkeys
@@ -68,14 +69,16 @@ static bool IsRadioStop(const CWnd& radio)
     return first == &radio;
 }
 
+// A pane with controls is no stop itself: they are.
 static void Collect(const CWnd& dialog, std::vector<CWnd*>& stops)
 {
     for (CWnd* child = dialog.GetFirstChild(); child; child = child->GetNextSibling()) {
         if (!IsUsable(child))
             continue;
-        if (dynamic_cast<CDialog*>(child))
-            Collect(*child, stops);
-        else if (IsRadio(child) ? IsRadioStop(*child) : (child->GetStyle() & WS_TABSTOP) != 0)
+        const size_t before = stops.size();
+        Collect(*child, stops);
+        const bool isStop = IsRadio(child) ? IsRadioStop(*child) : (child->GetStyle() & WS_TABSTOP) != 0;
+        if (isStop && stops.size() == before && !dynamic_cast<CDialog*>(child))
             stops.push_back(child);
     }
 }
@@ -174,3 +177,17 @@ bool PressMnemonic(const CWnd& dialog, char letter)
 }
 
 } // namespace dialogkeys
+
+bool MovesFocus(const CWnd& page, const MSG& message)
+{
+    CWnd* focus = CWnd::GetFocus();
+    const WPARAM key = message.message == WM_KEYDOWN ? message.wParam : 0;
+    switch (key) {
+    case VK_TAB: return !IsKeyDown(VK_CONTROL) && (dialogkeys::Step(page, IsKeyDown(VK_SHIFT) ? -1 : 1), true);
+    case VK_LEFT:
+    case VK_UP:
+    case VK_RIGHT:
+    case VK_DOWN: return dialogkeys::IsButton(focus) && dialogkeys::StepInGroup(*focus, key == VK_RIGHT || key == VK_DOWN ? 1 : -1);
+    default: return false;
+    }
+}

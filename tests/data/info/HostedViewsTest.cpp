@@ -81,6 +81,15 @@ TEST_F(HostedViews, AnIndicatorDeskFollowsTheLinkThatOpensIt)
         const int before = columns();
         EXPECT_GT(before, 5);
 
+        CRobot robot;
+        view.SetFocus();
+        for (const int control : { 1, 2, 3, 4, 1 }) {
+            robot.Key(VK_TAB);
+            EXPECT_EQ(CWnd::GetFocus(), view.GetFirstChild()->GetDlgItem(control));
+        }
+        robot.Key(VK_TAB, CRobot::Shift);
+        EXPECT_EQ(CWnd::GetFocus(), view.GetFirstChild()->GetDlgItem(4));
+
         files::Replace(g_strFiguresPath + "adv\\SysIndex_own.xml", "<x><index group='a' name='b' offset='49'/></x>");
         files::Replace(g_strFiguresPath + "adv\\SysScheme_own.ini", "Columns=b\r\n");
         AdvViewArg = "own";

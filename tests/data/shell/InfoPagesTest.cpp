@@ -80,6 +80,9 @@ TEST_F(InfoPages, TheIllustratedDataKeepTheirTabForTheNextInstrument)
     Find("601398");
     EXPECT_EQ(Cell(0, 1), "30.00");
     EXPECT_EQ(g_viewList.ActiveView()->GetDocument()->GetTitle(), "图文资料-" + std::string(RecordOf(GetActiveViewCodeIndex())->name));
+    robot.Key(VK_TAB, CRobot::Shift);
+    robot.Key(VK_SPACE);
+    EXPECT_TRUE(dynamic_cast<CColorTextButton*>(InFront<CF11View>()->GetDlgItem(CF11View::FirstTab + 1))->GetChecked());
     robot.Click(*InFront<CF11View>()->GetDlgItem(CF11View::Back));
     robot.Rest();
     EXPECT_TRUE(InFront<CComView>());
