@@ -139,8 +139,12 @@ FlowStatHeader FlowHeaderAt(const QuoteRecord& quote, const QuoteDepthRecord& de
     header.reserved = quote.stamp;
     header.buyWithdrawn = static_cast<std::int32_t>(quote.volume * 0.35);
     header.sellWithdrawn = static_cast<std::int32_t>(quote.volume * 0.33);
-    header.buyPlaced = quote.volume + header.buyWithdrawn + depth.totalBidVolume;
-    header.sellPlaced = quote.volume + header.sellWithdrawn + depth.totalAskVolume;
+    // An index of the whole market trades so much on a busy day that its orders don't fit.
+    const auto add = [&quote](std::int64_t withdrawn, std::int64_t waiting) {
+        return static_cast<std::int32_t>(std::min<std::int64_t>(quote.volume + withdrawn + waiting, INT32_MAX));
+    };
+    header.buyPlaced = add(header.buyWithdrawn, depth.totalBidVolume);
+    header.sellPlaced = add(header.sellWithdrawn, depth.totalAskVolume);
     return header;
 }
 

@@ -310,6 +310,17 @@ TEST(TradingDay, LargeOrdersHaveBoughtAsMuchAsCameInWithThem)
     }
 }
 
+TEST(TradingDay, TheOrdersOfTheWidestIndexStayPositive)
+{
+    QuoteRecord quote {};
+    quote.volume = 1'202'485'000;
+    QuoteDepthRecord depth {};
+    depth.totalBidVolume = depth.totalAskVolume = 568'174'000;
+    const FlowStatHeader header = FlowHeaderAt(quote, depth);
+    EXPECT_EQ(header.buyPlaced, INT32_MAX);
+    EXPECT_EQ(header.sellPlaced, INT32_MAX);
+}
+
 // The old volumes against today's float would make half of it where ten shares have become twenty.
 TEST(TradingDay, TheTurnoverOfSeveralDaysCountsTheSharesOfEachDay)
 {
