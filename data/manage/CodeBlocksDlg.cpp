@@ -11,6 +11,7 @@
 #include "data/store/LifeStep.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "platform/base/NoticeFlags.h"
 #include "platform/base/Text.h"
 #include "platform/ui/App.h"
 
@@ -62,7 +63,7 @@ bool CWhichBlocksDlg::OnInitDialog()
         m_list.SetItemData(row, static_cast<std::uintptr_t>(block));
     }
     if (m_list.GetItemCount() == 0) {
-        ShowMessageBox(m_pParentWnd ? m_pParentWnd->m_hWnd : 0, "该品种不属于任何自定义板块", MB_OK | MB_ICONINFORMATION);
+        ShowMessageBox(m_pParentWnd ? m_pParentWnd->m_hWnd : 0, "该品种不属于任何自定义板块", MB_PASSING | MB_ICONINFORMATION);
         EndDialog(IDCANCEL);
         return true;
     }

@@ -19,6 +19,7 @@
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
+#include "platform/base/NoticeFlags.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -199,8 +200,8 @@ void CUnitView::OnRights(int id)
         return;
     g_state.adjustment.mode = chosen;
     if (IsBackward(GetAdjustType()))
-        ShowMessageBox(
-            m_hWnd, "注意：当前操作将进行后复权(不推荐).\r\n\r\n后复权时,最后的分析数据不进行盘中动态维护.", MB_OK | MB_ICONINFORMATION);
+        ShowMessageBox(m_hWnd, "注意：当前操作将进行后复权(不推荐).\r\n\r\n后复权时,最后的分析数据不进行盘中动态维护.",
+            MB_PASSING | MB_ICONINFORMATION);
     // All charts of the program have the one adjustment.
     std::vector<CUnitView*> pages = g_viewList.GetViews<CUnitView>();
     if (std::ranges::find(pages, this) == pages.end())

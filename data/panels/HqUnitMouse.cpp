@@ -10,6 +10,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/StockTable.h"
+#include "platform/base/NoticeFlags.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -127,7 +128,7 @@ void CHqUnit::ShowNextRelated()
 {
     constexpr const char* nothing = "无关联品种或关联品种没有行情";
     if (m_related.size() < 2) {
-        ShowMessageBox(Host ? Host->m_hWnd : 0, nothing, MB_OK | MB_ICONINFORMATION);
+        ShowMessageBox(Host ? Host->m_hWnd : 0, nothing, MB_PASSING | MB_ICONINFORMATION);
         return;
     }
     const std::string_view code = text::Field(Code->code);

@@ -319,7 +319,9 @@ void CZstTrading::CancelAndOrderAgain(const TradeOrderRecord& order)
     const std::weak_ptr life = m_life;
     if (!IsOpenOrder(order) || !Cancel(order) || !OffersGridTrade())
         return;
-    if (ShowMessageBox(page, "撤单成功,是否换价位重新委托?", MB_YESNO | MB_ICONQUESTION) != IDYES || life.expired())
+    // He may type on for the next share, whose initials may begin with Y.
+    constexpr std::uint32_t how = MB_YESNO | MB_ICONQUESTION | MB_SERVICE_NOTIFICATION;
+    if (ShowMessageBox(page, "撤单成功,是否换价位重新委托?", how) != IDYES || life.expired())
         return;
     m_reorder = { .kind = TradeGridRequest::Again };
     text::SetField(m_reorder.code, sizeof m_reorder.code, text::Field(order.code), false);

@@ -5,6 +5,7 @@
 #include "data/grids/GridRow.h"
 #include "data/grids/funds/FundFigures.h"
 #include "data/ids/FrameCommands.h"
+#include "data/manage/InstrumentListCtrl.h"
 #include "data/manage/transfer/UpdateDataDlg.h"
 #include "data/pages/UnitView.h"
 #include "data/store/NumberText.h"
@@ -13,6 +14,7 @@
 #include "modules/api/IsGiven.h"
 #include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
+#include "platform/ui/KeyGuard.h"
 
 #include <cmath>
 
@@ -74,6 +76,17 @@ bool CFundHoldDlg::OnInitDialog()
     SetWindowText((m_name.empty() ? m_code : m_name) + (m_mode == OfFund ? "主要持有下列品种" : "在以下基金的最新十大持股中出现"));
     m_mode == OfFund ? ShowHoldings() : ShowHolders();
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT | LVS_EX_GRIDLINES);
+    return true;
+}
+
+// Nothing can be typed here: a code is for the page.
+bool CFundHoldDlg::PreTranslateMessage(MSG* message)
+{
+    const std::optional<char> typed = GetWizardCharacter(*message);
+    if (!typed)
+        return CDialog::PreTranslateMessage(message);
+    EndDialog(IDCANCEL);
+    TypeBehind({ &*typed, 1 });
     return true;
 }
 

@@ -28,6 +28,7 @@ public:
     const std::vector<Slice>& GetSlices() const { return m_slices; }
 
     bool OnInitDialog() override;
+    bool PreTranslateMessage(MSG* message) override;
     DECLARE_MESSAGE_MAP()
 
 private:

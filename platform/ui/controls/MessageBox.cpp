@@ -178,10 +178,15 @@ public:
 
     bool PreTranslateMessage(MSG* message) override
     {
-        if (!m_choices.empty() || message->message != WM_LBUTTONDOWN)
-            return CDialog::PreTranslateMessage(message);
-        DestroyWindow();
-        return true;
+        if (m_choices.empty() && message->message == WM_LBUTTONDOWN) {
+            DestroyWindow();
+            return true;
+        }
+        if (CDialog::PreTranslateMessage(message))
+            return true;
+        if (message->message == WM_CHAR && message->wParam > VK_SPACE)
+            ComesUnasked(*this); // who types what it can't take hasn't looked
+        return false;
     }
 
     DECLARE_MESSAGE_MAP()

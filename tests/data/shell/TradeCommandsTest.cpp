@@ -6,6 +6,7 @@
 #include "data/formula/alarms/DeepWarnDlg.h"
 #include "data/formula/alarms/WarnGPDlg.h"
 #include "data/frame/ModelessDialogs.h"
+#include "data/grids/funds/FundHoldDlg.h"
 #include "data/grids/GridMenus.h"
 #include "data/grids/GridView.h"
 #include "data/grids/list/GlhqUnit.h"
@@ -624,6 +625,11 @@ TEST_F(Trading, WhatNamesAShareIsForThePageWhereverItIsTyped)
         else
             EXPECT_NE(CodeInFront(), "600000");
     }
+    ShowWithBook(Bank());
+    InDialog<CFundHoldDlg>([&](CFundHoldDlg&) { robot.Type("000001\n"); });
+    ShowFundHoldings(frame, CFundHoldDlg::OfInstrument, "600000");
+    robot.Rest();
+    EXPECT_EQ(CodeInFront(), "000001");
 
     // The share is so cheap that the code could be a quantity.
     CodeRecord* cheap = g_stockTable->FindCodeRecord("000001", Shenzhen);
@@ -636,7 +642,8 @@ TEST_F(Trading, WhatNamesAShareIsForThePageWhereverItIsTyped)
         robot.Type("9000000\n600000");
         robot.Later([&] {
             question = CWnd::GetActiveWindow()->GetWindowText();
-            robot.Type("y"); // the initials of one more
+            robot.Type("y\n");                           // the initials of one more
+            robot.WaitUntil([] { return false; }, 1100); // now he looks
             robot.Key(VK_RETURN);
         });
         robot.Key(VK_RETURN);

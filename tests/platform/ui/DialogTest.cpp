@@ -598,7 +598,9 @@ TEST(MessageBox, ThatComesByItselfIsNotAnsweredByWhatIsTypedForThePage)
         owner.MessageBox("行情连接已断开!", "行情", MB_OK | MB_SERVICE_NOTIFICATION);
         EXPECT_TRUE(isStillThere) << key;
     }
-    for (const bool isLater : { false, true }) { // also who has paused hasn't looked, if he types a code
+    constexpr std::uint32_t byItself = MB_SERVICE_NOTIFICATION, called = 0;
+    // Who types a code hasn't looked, also if he has paused or called the question himself.
+    for (const auto& [isLater, flags] : { std::pair(false, byItself), { true, byItself }, { false, called }, { true, called } }) {
         robot.Later([&] {
             if (isLater)
                 sees();
@@ -606,7 +608,7 @@ TEST(MessageBox, ThatComesByItselfIsNotAnsweredByWhatIsTypedForThePage)
             sees();
             robot.Key(VK_ESCAPE);
         });
-        EXPECT_EQ(owner.MessageBox("连接已断开, 是否重新连接?", "行情", MB_OKCANCEL | MB_SERVICE_NOTIFICATION), IDCANCEL);
+        EXPECT_EQ(owner.MessageBox("连接已断开, 是否重新连接?", "行情", MB_OKCANCEL | flags), IDCANCEL);
     }
     robot.Rest(); // the page has its keys
     const std::pair<std::function<void()>, int> answers[] = { { [&] { robot.Key('Y', CRobot::Alt); }, IDYES },
