@@ -365,7 +365,7 @@ bool CFormulaDlg::LosesNothing()
 {
     Take();
     return !IsOwn() || WriteFormulas({ m_formula }) == m_before
-        || MessageBox("公式已经修改，要放弃修改吗？", "提示", MB_YESNO | MB_ICONQUESTION) == IDYES;
+        || MessageBox("公式已经修改，要放弃修改吗？", "提示", MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
 }
 
 void CFormulaDlg::OnCopyFormula()

@@ -117,7 +117,7 @@ void CDrawLineBrowseDlg::OnEdit()
 
 void CDrawLineBrowseDlg::OnDeleteAll()
 {
-    if (ShowMessageBox(m_hWnd, "确认要删除所有画线吗?", MB_ICONWARNING | MB_YESNO) != IDYES)
+    if (ShowMessageBox(m_hWnd, "确认要删除所有画线吗?", MB_ICONWARNING | MB_YESNO | MB_DEFBUTTON2) != IDYES)
         return;
     m_copy.clear();
     m_list.DeleteAllItems();

@@ -209,7 +209,7 @@ void CDrawnLines::DeleteAll() const
     if (!m_unit.Code || g_drawLines.GetPositions(*m_unit.Code).empty())
         return;
     const CodeRecord code = *m_unit.Code; // the chart may move on while the question is open
-    if (ShowMessageBox(m_unit.Host->m_hWnd, "您要删除该品种关联的所有画线吗 ?", MB_ICONQUESTION | MB_YESNO) != IDYES)
+    if (ShowMessageBox(m_unit.Host->m_hWnd, "您要删除该品种关联的所有画线吗 ?", MB_ICONQUESTION | MB_YESNO | MB_DEFBUTTON2) != IDYES)
         return;
     g_drawLines.ReadAnew();
     for (const int position : g_drawLines.GetPositions(code))

@@ -51,7 +51,11 @@ void CSchemeFileDlg::OnOK()
 void CSchemeFileDlg::OnDelete()
 {
     const int row = m_list.GetCurSel();
+    m_list.SetFocus(); // on the button, the next Return would delete one more
     if (row < 0)
+        return;
+    const std::string question = "您确定删除方案\"" + m_list.GetText(row) + "\"吗?";
+    if (ShowMessageBox(m_hWnd, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
         return;
     if (!files::Delete(g_strUserPath + m_list.GetText(row)))
         ShowMessageBox(m_hWnd, "文件删除错误!", MB_ICONWARNING);

@@ -314,10 +314,12 @@ bool AddCodesToBlockAsk(int tableIndex, bool& clearFirst)
     const BlockFile file = ReadBlock(tableIndex + FirstOwnBlock);
     if (std::all_of(file.lines.begin(), file.lines.end(), [](const BlockLine& line) { return line.key.empty(); }))
         return false;
+    // Other blocks mostly hold an earlier result; these the user has chosen one by one.
+    const std::uint32_t lit = tableIndex + FirstOwnBlock == FavoritesBlock ? std::uint32_t { MB_DEFBUTTON2 } : 0;
     clearFirst =
         ShowMessageBox(0,
             "检测到这个板块内容不为空.\r\n\r\n按[确认]先清空此板块,再将选择的品种加到此板块.\r\n按[取消]保留原有内容,将选择的品种附加到此板块.\r\n",
-            MB_ICONWARNING | MB_OKCANCEL)
+            MB_ICONWARNING | MB_OKCANCEL | lit)
         == IDOK;
     return true;
 }

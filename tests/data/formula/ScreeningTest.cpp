@@ -400,6 +400,23 @@ TEST_F(Screening, ASchemeIsReplacedOnlyWhenTheUserAgrees)
     }
 }
 
+TEST_F(Screening, ReturnBehindADeletedSchemeDeletesNoOther)
+{
+    constexpr int deleteButton = 20;
+    CWnd owner;
+    for (const char* name : { "my1", "my2", "my3" })
+        ASSERT_TRUE(SaveScheme(&owner, CombinedSchemes, name, name));
+    robot.Later([&] {
+        CWnd* list = CWnd::GetActiveWindow();
+        robot.Click(*list->GetDlgItem(deleteButton));
+        robot.Key(VK_RETURN);
+        if (list->IsWindowVisible())
+            robot.Key(VK_ESCAPE);
+    });
+    EXPECT_TRUE(LoadChosenScheme(&owner, CombinedSchemes, [](std::string_view bytes) { return bytes == "my2"; }));
+    EXPECT_EQ(told, std::vector<std::string> { "您确定删除方案\"my1.czs\"吗?" });
+}
+
 TEST_F(Screening, WhatHasNoMinutesIsNamedOrRefused)
 {
     EXPECT_FALSE(CheckLocalData({ FirstExtendedIndex }, true));
