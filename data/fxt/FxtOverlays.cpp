@@ -187,10 +187,8 @@ bool CFxtPanes::TakeOverlayDays(int reply)
     if (hours && !days.empty() && !IsDsDayFinal(*hours, days.back().date))
         days.pop_back();
     std::erase_if(days, [&](const DayRecord& day) { return IsEmptyBar(day) || (!hours && day.date >= today); });
-    if (!leavesHole && !days.empty()) {
-        KeepLocalReach(file);
+    if (!leavesHole && !days.empty() && KeepLocalReach(file))
         WriteDayFile(code, std::span<const DayRecord>(days));
-    }
     m_bars.FillOverlay(*series);
     return true;
 }

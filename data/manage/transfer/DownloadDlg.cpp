@@ -109,7 +109,7 @@ bool CDownloadDlg::OnInitDialog()
     const int today = g_state.tradingDate;
     m_items[DayBars] = { .from = std::min(NextWorkdayDate(GetLastLocalDayDate()), today), .to = today };
     m_items[MinuteBars] = { .from = std::min(GetLastLocalMinuteDate(), today), .to = today };
-    m_items[ExtendedDayBars] = { .from = std::min(GetLastLocalDayDate(true), g_nHostToday), .to = g_nHostToday };
+    m_items[ExtendedDayBars] = { .from = std::min(GetLastLocalDayDate(LocalHistory::ExtendedDays), g_nHostToday), .to = g_nHostToday };
     SetEverything(DayBars, true);
     SetEverything(ExtendedDayBars, true);
     ShowTab(DayBars);
@@ -298,12 +298,8 @@ void CDownloadDlg::StartDownload()
     }
 
     DownloadOrder::Item& days = order.items[DayBars];
-    m_reachesToday = !days.instruments.empty() && days.to >= g_state.tradingDate;
     days.to = std::min(days.to, GetLastFinalDay());
     days.from = std::min(days.from, days.to);
-    m_reachesToday &= days.isEverything && ContinuesLocalHistory(LocalHistory::Days, days.from);
-    const DownloadOrder::Item& extended = order.items[ExtendedDayBars];
-    m_extendedUntil = extended.isEverything && ContinuesLocalHistory(LocalHistory::ExtendedDays, extended.from) ? extended.to : 0;
     m_download.Start(order);
     m_hasFetched = true;
     EnableControls();
@@ -362,8 +358,6 @@ void CDownloadDlg::OnEnd(bool isComplete)
     ShowEnd(isComplete ? "下载完毕." : "下载失败.");
     if (!isComplete)
         return LeaveToUser();
-    g_state.isDayDataComplete |= m_reachesToday;
-    g_state.extendedDaysUntil = std::max(g_state.extendedDaysUntil, m_extendedUntil);
     PlayAlertBeep();
     if (m_isAutomatic)
         EndDialog(IDOK);

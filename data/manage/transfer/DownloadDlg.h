@@ -68,8 +68,6 @@ private:
 
     std::array<DownloadOrder::Item, DownloadItemCount> m_items; // also those that aren't ticked
     DownloadItem m_shown = DayBars;
-    bool m_reachesToday = false;
-    int m_extendedUntil = 0;                 // 0: no day of those markets is wanted
     std::optional<CKeysForLater> m_pageKeys; // it runs by itself
 
     CTabCtrl m_tabs;

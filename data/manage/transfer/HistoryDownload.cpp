@@ -39,7 +39,7 @@ constexpr unsigned SliceMilliseconds = 30; // of work between two looks at the w
 constexpr unsigned PatienceMilliseconds = 60000;
 
 // One request covers so many years, whose bars fit into one reply. Added to a date as yyyymmdd.
-constexpr int FourYears = 40000, TwoYears = 20000;
+constexpr int YearsInReply(DownloadItem item) { return item == ExtendedDayBars ? 20000 : 40000; }
 constexpr size_t QuotesPerRequest = 250, IndexesPerRequest = 80;
 constexpr int StatisticsDaysPerPass = 30;
 constexpr std::uint32_t LargestStatisticsDay = 16 << 20;
@@ -47,11 +47,15 @@ constexpr int MostRestarts = 3;
 
 const CodeRecord* RecordOf(int index) { return g_stockTable->GetCodeRecord(index); }
 
+LocalHistory HistoryOf(DownloadItem item)
+{
+    return item == DayBars ? LocalHistory::Days : item == MinuteBars ? LocalHistory::Minutes : LocalHistory::ExtendedDays;
+}
+
 int FindReferenceIndex(DownloadItem item)
 {
-    if (item != ExtendedDayBars)
-        return g_stockTable->GetCodeIndex("000001", Shanghai);
-    return g_stockTable->GetIndexByKey(g_state.isFuturesEdition ? "47#IFL0" : "31#00001");
+    const auto [market, code] = GetReferenceIndex(HistoryOf(item));
+    return g_stockTable->GetCodeIndex(code, market);
 }
 
 // How far the file of the reference index reaches tells how far all others do. It is therefore downloaded last, and with a part of the
@@ -65,11 +69,6 @@ IndexList InWorkingOrder(DownloadItem item, const DownloadOrder::Item& wanted)
     if (takesReference)
         indexes.push_back(static_cast<std::int16_t>(reference));
     return indexes;
-}
-
-LocalHistory HistoryOf(DownloadItem item)
-{
-    return item == DayBars ? LocalHistory::Days : item == MinuteBars ? LocalHistory::Minutes : LocalHistory::ExtendedDays;
 }
 
 constexpr std::string_view BetweenTexts = "\n\n";
@@ -131,16 +130,16 @@ void CHistoryDownload::Start(const DownloadOrder& order)
 
     if (wants(DayBars)) {
         Plan([this] { return FetchQuotes(); });
-        PlanBars(DayBars, FourYears);
+        PlanBars(DayBars);
     }
     if (wants(ExtendedDayBars))
-        PlanBars(ExtendedDayBars, TwoYears);
+        PlanBars(ExtendedDayBars);
     if (wants(DayBars) && m_order.wantsStatistics) {
         PlanStatistics(Shenzhen);
         PlanStatistics(Shanghai);
     }
     if (wants(MinuteBars))
-        PlanBars(MinuteBars, FourYears);
+        PlanBars(MinuteBars);
     if (wants(IntradayData))
         Plan([this] { return FetchIntradayData(); });
     if (wants(BasicTexts))
@@ -166,25 +165,41 @@ void CHistoryDownload::DoNext(Steps steps)
     m_steps.insert(m_steps.begin(), std::make_move_iterator(steps.begin()), std::make_move_iterator(steps.end()));
 }
 
-void CHistoryDownload::PlanBars(DownloadItem item, int passLength)
+void CHistoryDownload::PlanBars(DownloadItem item)
 {
     const DownloadOrder::Item& wanted = m_order.items[item];
     const LocalHistory kind = HistoryOf(item);
-    const bool bringsAll = wanted.isEverything && ContinuesLocalHistory(kind, wanted.from);
+    const auto endOfPass = [item](int from) { return AddDays(from + YearsInReply(item), 0); }; // the 1st of March for a 29th of February
+    // A gap that one pass closes is closed, behind the days that are here and before them.
+    const int reach = GetLastLocalDayDate(kind), gapless = GetDownloadStart(kind, nullptr, wanted.from);
+    const bool bringsAll = wanted.isEverything && endOfPass(gapless) >= wanted.from;
     const bool takesReference = wanted.isEverything || wanted.instruments.back() == FindReferenceIndex(item);
-    if (takesReference && !bringsAll)
-        KeepLocalReach(GetReferenceFile(kind));
+    int firstHere = 0;
+    const auto [market, code] = GetReferenceIndex(kind);
+    GetDayFileDateRange(market, code, &firstHere);
+    const bool isLonger = bringsAll && item != MinuteBars && wanted.from < firstHere && endOfPass(wanted.to) >= firstHere;
+    const int last = isLonger ? std::max(wanted.to, PrevWorkdayDate(firstHere)) : wanted.to;
 
+    // Until a longer history has come to the days that are here, those before them are missing. Minutes come in one pass.
+    if (isLonger) {
+        g_state.isDayDataComplete = false;
+        g_state.extendedDaysUntil = 0;
+    }
+    if (isLonger || (takesReference && !bringsAll))
+        m_steps.push_back(
+            { .finish = [kind, kept = isLonger ? PrevWorkdayDate(wanted.from) : reach] { return SetLocalReach(kind, kept); } });
+
+    int from = bringsAll ? gapless : wanted.from;
     // Until the new day's login the quotes are of a day that the tables don't know.
-    const bool isMadeOfQuotes = item == DayBars && !g_state.isTableStale && wanted.from == g_state.tradingDate && wanted.to == wanted.from;
-    // A day that begins on the evening before was still open if the last download came in its morning.
-    const int first = item == ExtendedDayBars ? PrevWorkdayDate(wanted.from) : wanted.from;
-    for (int from = first, to = 0; from <= wanted.to; from = AddDays(to, 1)) {
-        to = std::min(wanted.to, AddDays(from + passLength, 0)); // which makes the 1st of March of a 29th of February
+    const bool isMadeOfQuotes = item == DayBars && !g_state.isTableStale && from == g_state.tradingDate && last == from;
+    if (item == ExtendedDayBars) // a day that begins on the evening before was still open if the last download came in its morning
+        from = PrevWorkdayDate(from);
+    for (int to = 0; from <= last; from = AddDays(to, 1)) {
+        to = std::min(last, endOfPass(from));
         Plan([=, this] { return isMadeOfQuotes ? ConvertQuotes() : FetchBars(item, from, to); });
         if (bringsAll)
-            Plan([=] {
-                EndLocalReach(kind, to);
+            Plan([kind, come = to < last ? to : std::max(to, reach)] {
+                EndLocalReach(kind, come);
                 return Steps();
             });
     }
@@ -243,41 +258,55 @@ CHistoryDownload::Steps CHistoryDownload::FetchQuotes() const
     return steps;
 }
 
-CHistoryDownload::Steps CHistoryDownload::ConvertQuotes() const
+CHistoryDownload::Steps CHistoryDownload::ConvertQuotes()
 {
+    const int today = g_state.tradingDate;
     const IndexList indexes = InWorkingOrder(DayBars, m_order.items[DayBars]);
     Steps steps;
     for (const int index : indexes) {
-        const auto convert = [index] {
-            StoredDayRecord today;
-            return !MakeTodayDayRecord(RecordOf(index), today)
-                || WriteDayFile(RecordOf(index), std::span<const StoredDayRecord>(&today, 1));
+        const Progress progress { DayBars, "正在转档盘后数据...", static_cast<int>(steps.size()), static_cast<int>(indexes.size()) };
+        const auto convert = [=, this] {
+            const CodeRecord* code = RecordOf(index);
+            StoredDayRecord bar;
+            if (!MakeTodayDayRecord(code, bar))
+                return true;
+            if (GetDownloadStart(LocalHistory::Days, code, today) == today)
+                return WriteDayFile(code, std::span<const StoredDayRecord>(&bar, 1));
+            DoNext({ FetchFile(DayBars, index, today, today, progress) }); // the file may lack days before it
+            return true;
         };
-        steps.push_back({ .progress = { DayBars, "正在转档盘后数据...", static_cast<int>(steps.size()), static_cast<int>(indexes.size()) },
-            .finish = convert });
+        steps.push_back({ .progress = progress, .finish = convert });
     }
     return steps;
 }
 
 CHistoryDownload::Steps CHistoryDownload::FetchBars(DownloadItem item, int from, int to) const
 {
-    const bool isExtended = item == ExtendedDayBars;
-    const std::string what = isExtended ? g_dsOptions.name + "日线" : item == DayBars ? "深沪日线" : "5分钟";
-    const int tag = isExtended ? ExtendedBarsTag : item == DayBars ? DayBarsTag : MinuteBarsTag;
-    const int period = item == MinuteBars ? Period5Minutes : PeriodDay;
-    const auto request = isExtended ? &CQuoteProtocol::RequestExtBarsDownload : &CQuoteProtocol::RequestBarsDownload;
-    const auto decode = isExtended ? &CQuoteProtocol::DecodeExtBarsDownload : &CQuoteProtocol::DecodeBarsDownload;
-
+    const std::string what = item == ExtendedDayBars ? g_dsOptions.name + "日线" : item == DayBars ? "深沪日线" : "5分钟";
     const IndexList indexes = InWorkingOrder(item, m_order.items[item]);
     const int count = static_cast<int>(indexes.size());
     Steps steps;
     for (const int index : indexes) {
         const int done = static_cast<int>(steps.size());
-        steps.push_back({ { item, text::Format("正在下载%s数据..[%d-%d] %d/%d", what.c_str(), from, to, done + 1, count), done, count },
-            tag, [=] { return std::invoke(request, *g_quoteProtocol, RecordOf(index), from, to, period) ? Sent::Yes : Sent::Refused; },
-            [=] { return std::invoke(decode, *g_quoteProtocol, RecordOf(index)) != 0; } });
+        steps.push_back(FetchFile(item, index, from, to,
+            { item, text::Format("正在下载%s数据..[%d-%d] %d/%d", what.c_str(), from, to, done + 1, count), done, count }));
     }
     return steps;
+}
+
+CHistoryDownload::Step CHistoryDownload::FetchFile(DownloadItem item, int index, int from, int to, const Progress& progress)
+{
+    const bool isExtended = item == ExtendedDayBars;
+    const int tag = isExtended ? ExtendedBarsTag : item == DayBars ? DayBarsTag : MinuteBarsTag;
+    const int period = item == MinuteBars ? Period5Minutes : PeriodDay;
+    const auto request = isExtended ? &CQuoteProtocol::RequestExtBarsDownload : &CQuoteProtocol::RequestBarsDownload;
+    const auto decode = isExtended ? &CQuoteProtocol::DecodeExtBarsDownload : &CQuoteProtocol::DecodeBarsDownload;
+    const auto ask = [=] {
+        const CodeRecord* code = RecordOf(index);
+        const int start = std::max(GetDownloadStart(HistoryOf(item), code, from), AddDays(to - YearsInReply(item), 0));
+        return std::invoke(request, *g_quoteProtocol, code, std::min(start, from), to, period) ? Sent::Yes : Sent::Refused;
+    };
+    return { progress, tag, ask, [=] { return std::invoke(decode, *g_quoteProtocol, RecordOf(index)) != 0; } };
 }
 
 CHistoryDownload::Steps CHistoryDownload::FetchStatistics(const std::shared_ptr<StatisticsPass>& pass)

@@ -64,12 +64,13 @@ private:
 
     void DoNext(Steps steps); // before all that wait
     void Plan(std::function<Steps()> stage);
-    void PlanBars(DownloadItem item, int passLength);
+    void PlanBars(DownloadItem item);
     void PlanStatistics(int market);
 
     Steps FetchQuotes() const;
-    Steps ConvertQuotes() const;
+    Steps ConvertQuotes();
     Steps FetchBars(DownloadItem item, int from, int to) const;
+    static Step FetchFile(DownloadItem item, int index, int from, int to, const Progress& progress);
     Steps FetchStatistics(const std::shared_ptr<StatisticsPass>& pass);
     Step FetchStatisticsChunk(const std::shared_ptr<StatisticsPass>& pass, size_t day);
     bool TakeStatisticsChunk(const std::shared_ptr<StatisticsPass>& pass, size_t day);

@@ -83,12 +83,12 @@ struct LastMinutes
     int date = 0;
     int bars = 0; // of that day
 };
-LastMinutes FindLastMinutes() // of the reference index
+LastMinutes FindLastMinutes(const std::string& path = GetReferenceFile(LocalHistory::Minutes))
 {
     LastMinutes found;
     CFile file;
     DayRecord last {};
-    if (!file.Open(GetReferenceFile(LocalHistory::Minutes), CFile::modeRead) || !ReadLastRow(file, last, DateOfMinute))
+    if (path.empty() || !file.Open(path, CFile::modeRead) || !ReadLastRow(file, last, DateOfMinute))
         return found;
     found.date = MinuteDateToInt(last.dateWord);
     if (last.dateWord >> 11 == 0) // without a year
@@ -406,7 +406,7 @@ void WriteCacheRecords(const CodeRecord* record, std::span<const DayRecord> bars
     if (block > 0)
         WriteCacheBlock(record, bars, block);
 
-    const bool isReference = record->market == Shanghai && text::Field(record->code) == "000001";
+    const bool isReference = GetDayFileName(record->market, text::Field(record->code)) == GetReferenceFile(LocalHistory::Days);
     if (!g_state.writeDayFiles || bars.empty() || IsExtended(record->market) || isReference)
         return;
     // The newer days may have come before the user chose this: without them the file would end long ago.
@@ -476,19 +476,27 @@ int GetLastDayDateOf(std::string_view path)
 
 int CountDaysSince(int last, int today) { return std::clamp(DaysBetween(today, last) + 1, 1, MostDaysInAnswer); }
 
-std::string GetReferenceFile(LocalHistory kind)
+// Half a day of minutes isn't there yet.
+static int GetLastWholeDayIn(LocalHistory kind, const std::string& path)
 {
-    if (kind == LocalHistory::Days)
-        return GetDayFileName(Shanghai, "000001");
-    if (kind == LocalHistory::Minutes)
-        return GetMinuteFileName(Shanghai, "000001");
-    return g_state.isFuturesEdition ? GetDayFileName(47, "IFL0") : GetDayFileName(31, "00001");
+    if (kind != LocalHistory::Minutes)
+        return GetLastDayDateOf(path);
+    const LastMinutes last = FindLastMinutes(path);
+    const bool isWhole = last.bars >= GetTotalBarCount(Period5Minutes, GetSessionTable(Shanghai));
+    return std::max(isWhole ? last.date : PrevWorkdayDate(last.date), EarliestDateOf(kind));
 }
 
-int GetLastLocalDayDate(bool extended)
+std::pair<int, const char*> GetReferenceIndex(LocalHistory kind)
 {
-    const LocalHistory kind = extended ? LocalHistory::ExtendedDays : LocalHistory::Days;
-    return ReachOfAll(kind, GetLastDayDateOf(GetReferenceFile(kind)));
+    if (kind != LocalHistory::ExtendedDays)
+        return { Shanghai, "000001" };
+    return g_state.isFuturesEdition ? std::pair(47, "IFL0") : std::pair(31, "00001");
+}
+
+std::string GetReferenceFile(LocalHistory kind)
+{
+    const auto [market, code] = GetReferenceIndex(kind);
+    return kind == LocalHistory::Minutes ? GetMinuteFileName(market, code) : GetDayFileName(market, code);
 }
 
 int GetLastLocalMinuteDate(bool* isTodayIncomplete)
@@ -499,38 +507,40 @@ int GetLastLocalMinuteDate(bool* isTodayIncomplete)
     return ReachOfAll(LocalHistory::Minutes, last.date);
 }
 
-int GetLastWholeDay(LocalHistory kind)
+int GetLastLocalDayDate(LocalHistory kind) { return ReachOfAll(kind, GetLastWholeDayIn(kind, GetReferenceFile(kind))); }
+
+bool SetLocalReach(LocalHistory kind, int date)
 {
-    if (kind != LocalHistory::Minutes)
-        return GetLastLocalDayDate(kind == LocalHistory::ExtendedDays);
-    const LastMinutes last = FindLastMinutes();
-    const bool isWhole = last.bars >= GetTotalBarCount(Period5Minutes, GetSessionTable(Shanghai));
-    return ReachOfAll(kind, isWhole ? last.date : PrevWorkdayDate(last.date));
+    const std::string file = GetReferenceFile(kind);
+    return files::CreateFolder(file.substr(0, text::FindLast(file, '\\'))) && files::Replace(NoteBeside(file), std::to_string(date));
 }
 
-void KeepLocalReach(std::string_view file)
+bool KeepLocalReach(std::string_view file)
 {
-    for (const LocalHistory kind : { LocalHistory::Days, LocalHistory::ExtendedDays, LocalHistory::Minutes }) {
-        const std::string reference = GetReferenceFile(kind);
-        if (file == reference && files::CreateFolder(file.substr(0, text::FindLast(file, '\\'))))
-            files::Replace(NoteBeside(reference), std::to_string(GetLastWholeDay(kind)));
-    }
+    return std::ranges::all_of(std::array { LocalHistory::Days, LocalHistory::ExtendedDays, LocalHistory::Minutes },
+        [file](LocalHistory kind) { return file != GetReferenceFile(kind) || SetLocalReach(kind, GetLastLocalDayDate(kind)); });
 }
 
-bool ContinuesLocalHistory(LocalHistory kind, int from)
+int GetDownloadStart(LocalHistory kind, const CodeRecord* record, int from)
 {
-    const int last = GetLastWholeDay(kind);
-    return from <= NextWorkdayDate(last) || last == EarliestDateOf(kind); // a first download may begin at any day
+    const int reach = GetLastLocalDayDate(kind);
+    const auto getFile = kind == LocalHistory::Minutes ? GetMinuteFileName : GetDayFileName;
+    const int last = record ? GetLastWholeDayIn(kind, getFile(record->market, text::Field(record->code))) : reach;
+    if (std::max(last, reach) == EarliestDateOf(kind)) // a first download
+        return from;
+    return std::min(from, kind == LocalHistory::Minutes ? last : NextWorkdayDate(last)); // hosts have minutes of the earliest day, too
 }
 
 void EndLocalReach(LocalHistory kind, int to)
 {
-    const std::string reference = GetReferenceFile(kind), note = NoteBeside(reference);
-    const int last = kind == LocalHistory::Minutes ? FindLastMinutes().date : GetLastDayDateOf(reference);
-    if (to >= last)
-        files::Delete(note);
-    else if (files::Exists(note) && to > GetLastWholeDay(kind))
-        files::Replace(note, std::to_string(to));
+    if (kind == LocalHistory::Days)
+        g_state.isDayDataComplete |= NextWorkdayDate(to) >= g_state.tradingDate; // for which the quotes make up
+    if (kind == LocalHistory::ExtendedDays)
+        g_state.extendedDaysUntil = std::max(g_state.extendedDaysUntil, to);
+    if (to >= GetLastWholeDayIn(kind, GetReferenceFile(kind)))
+        files::Delete(NoteBeside(GetReferenceFile(kind)));
+    else if (to > GetLastLocalDayDate(kind))
+        SetLocalReach(kind, to);
 }
 
 int GetDayFileDateRange(int market, std::string_view code, int* firstDate)
@@ -546,11 +556,10 @@ int GetDayFileDateRange(int market, std::string_view code, int* firstDate)
     return last.date;
 }
 
-int GetLocalDaySpan(bool extended)
+int GetLocalDaySpan(LocalHistory kind)
 {
+    const auto [market, code] = GetReferenceIndex(kind);
     int first = 0;
-    const int last = !extended     ? GetDayFileDateRange(Shanghai, "000001", &first)
-        : g_state.isFuturesEdition ? GetDayFileDateRange(47, "IFL0", &first)
-                                   : GetDayFileDateRange(31, "00001", &first);
+    const int last = GetDayFileDateRange(market, code, &first);
     return last ? DaysBetween(last, first) : 0;
 }

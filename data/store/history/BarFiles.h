@@ -9,6 +9,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 // Prices of Shenzhen and Shanghai day files are whole numbers: 1000 for each unit of instruments with three decimals and of
@@ -51,19 +52,22 @@ bool MakeTodayDayRecord(const CodeRecord* record, StoredDayRecord& row);
 // How far the local history reaches, as yyyymmdd: as far as downloads of everything have brought it without a gap. The file of one index
 // tells it, which they write last.
 enum class LocalHistory { Days, ExtendedDays, Minutes };
-int GetLastLocalDayDate(bool extended = false);
-int GetLastDayDateOf(std::string_view path); // 20070701 when the file is missing or older
-constexpr int MostDaysInAnswer = 800;        // of a host
-int CountDaysSince(int last, int today);     // bars to ask for, so that both days and all between them come
-constexpr int MinuteHistoryDays = 25;        // as far back as hosts have minutes
+int GetLastLocalDayDate(LocalHistory kind = LocalHistory::Days); // half a day of minutes isn't there yet
+int GetLastDayDateOf(std::string_view path);                     // 20070701 when the file is missing or older
+constexpr int MostDaysInAnswer = 800;                            // of a host
+int CountDaysSince(int last, int today);                         // bars to ask for, so that both days and all between them come
+constexpr int MinuteHistoryDays = 25;                            // as far back as hosts have minutes
 int GetLastLocalMinuteDate(bool* isTodayIncomplete = nullptr);
 int GetDayFileDateRange(int market, std::string_view code, int* firstDate = nullptr); // the last date, 0 without a file
-int GetLocalDaySpan(bool extended = false); // days from the first bar of the reference index to the last
+int GetLocalDaySpan(LocalHistory kind = LocalHistory::Days); // days from the first bar of the reference index to the last
 
-std::string GetReferenceFile(LocalHistory kind); // of that index
+std::pair<int, const char*> GetReferenceIndex(LocalHistory kind); // that index: its market and code
+std::string GetReferenceFile(LocalHistory kind);
 // Call it before a file is written that the others don't follow. If it is the one of that index, a note beside it tells from now on how far
-// the others reach.
-void KeepLocalReach(std::string_view file);
-int GetLastWholeDay(LocalHistory kind);                  // half a day of minutes isn't there yet
-bool ContinuesLocalHistory(LocalHistory kind, int from); // a download of everything from this day on leaves no gap
-void EndLocalReach(LocalHistory kind, int to);           // such a download has come to this day
+// the others reach; it isn't to be written where that fails.
+bool KeepLocalReach(std::string_view file);
+bool SetLocalReach(LocalHistory kind, int date); // writes that note
+void EndLocalReach(LocalHistory kind, int to);   // a download of everything has come to this day without a gap
+// Where a download from this day on has to begin that leaves no gap in the instrument's file, or without an instrument in all. A first one
+// may begin at any day.
+int GetDownloadStart(LocalHistory kind, const CodeRecord* record, int from);

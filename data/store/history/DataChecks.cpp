@@ -22,12 +22,10 @@ bool EnsureDayFileCurrent(int market, std::string_view code, int neededDate)
     const std::string path = GetDayFileName(market, code);
     if (path.empty())
         return false;
-    const int lastDate = GetLastDayDateOf(path);
-    if (!Reaches(lastDate, neededDate))
-        KeepLocalReach(path);
+    const bool isOutdated = !Reaches(GetLastDayDateOf(path), neededDate) && KeepLocalReach(path);
     const std::string name(code);
     if (market != Shenzhen && market != Shanghai) {
-        const bool isConnected = !Reaches(lastDate, neededDate) && g_shell.connectExtendedHost && g_shell.connectExtendedHost();
+        const bool isConnected = isOutdated && g_shell.connectExtendedHost && g_shell.connectExtendedHost();
         if (isConnected && g_shell.downloadFile)
             g_shell.downloadFile(ExtendedDayFileMode, text::Format("data/day/%d#%s.day", market, name.c_str()), path);
         return true;
@@ -35,7 +33,7 @@ bool EnsureDayFileCurrent(int market, std::string_view code, int neededDate)
     if (!g_bHqConnected || !g_HostOptions.altMinuteCodes)
         return false;
     const char* prefix = GetMarketPrefix(market);
-    if (!Reaches(lastDate, neededDate) && g_shell.downloadFile)
+    if (isOutdated && g_shell.downloadFile)
         g_shell.downloadFile(DayFileMode, text::Format("vipdoc/%s/lday/%s%s.day", prefix, prefix, name.c_str()), path);
     return true;
 }
@@ -54,7 +52,7 @@ static bool AreMinutesComplete()
     if (isOfToday && GetElapsedTradeMinutes(GetSessionTable(Shanghai)) > 1)
         return lastDate >= g_state.tradingDate && !isTodayIncomplete;
     const int neededDate = isOfToday ? GetPrevTradingDate() : g_HostOptions.closedDay ? GetHostQuoteDate() : g_state.tradingDate;
-    return GetLastWholeDay(LocalHistory::Minutes) >= neededDate;
+    return GetLastLocalDayDate(LocalHistory::Minutes) >= neededDate;
 }
 
 static bool CheckMinutes(bool quiet)
@@ -72,7 +70,7 @@ static bool CheckExtendedDays()
 {
     // The quotes make up for today, which can't be downloaded before it is over. Where a download has brought nothing newer, the market
     // was closed.
-    if (Reaches(GetLastLocalDayDate(true), g_nHostToday) || g_state.extendedDaysUntil >= g_nHostToday)
+    if (Reaches(GetLastLocalDayDate(LocalHistory::ExtendedDays), g_nHostToday) || g_state.extendedDaysUntil >= g_nHostToday)
         return true;
     const std::string& name = g_dsOptions.name;
     return Ask(
@@ -88,13 +86,13 @@ static bool DoDaysReachToday()
     return GetLastLocalDayDate() >= (doQuotesServe ? GetPrevTradingDate() : g_state.tradingDate);
 }
 static bool AreDaysComplete() { return DoDaysReachToday() || (g_bHqConnected && g_state.isDayDataComplete); }
-static bool AreDaysEnough(bool extended) { return GetLocalDaySpan(extended) >= 100; }
+static bool AreDaysEnough(LocalHistory kind) { return GetLocalDaySpan(kind) >= 100; }
 
 static bool CheckDays()
 {
     if (AreDaysComplete())
         return true;
-    if (!g_bHqConnected || !g_settings.offersDownload || !g_shell.offerDayDownload)
+    if (!g_bHqConnected || g_state.isDownloading || !g_settings.offersDownload || !g_shell.offerDayDownload)
         return Ask("本地日线数据不全,可能会导致结果不准确,\n仍旧继续吗?");
     const bool isAccepted =
         g_shell.offerDayDownload("本地日线数据可能不全,本功能需要使用完整的日线数据,\n\n是否下载?(若不下载补全,可能会导致结果不准确)");
@@ -112,7 +110,7 @@ bool CheckMin5DataComplete(LocalHistory needed, WhenIncomplete reaction)
     }
     if (!(extended ? CheckExtendedDays() : CheckDays()))
         return false;
-    if (!AreDaysEnough(extended))
+    if (!AreDaysEnough(needed))
         Tell("本地日线数据太少,可能会导致结果不准确!", MB_ICONINFORMATION);
     return true;
 }
@@ -120,7 +118,7 @@ bool CheckMin5DataComplete(LocalHistory needed, WhenIncomplete reaction)
 bool MustCheckWaitForUser()
 {
     const bool isNobodyThere = g_shell.isUserThere && !g_shell.isUserThere();
-    return isNobodyThere && !(AreDaysComplete() && AreDaysEnough(false));
+    return isNobodyThere && !(AreDaysComplete() && AreDaysEnough(LocalHistory::Days));
 }
 
 bool LacksDaysUpTo(int date) { return date >= NextWorkdayDate(GetLastLocalDayDate()) && !DoDaysReachToday(); }

@@ -633,10 +633,31 @@ TEST_F(Transfer, DaysAreThereOnceEverythingHasBeenDownloadedWithoutAGap)
     OverlayMemory = {};
     download(20261201, Yesterday, false);
     EXPECT_EQ(GetLastLocalDayDate(), reach) << "chosen instruments";
+    files::Replace(GetDayFileName(Shanghai, "600000"), DayFile("600000").substr(0, 5 * sizeof(DayRecord))); // older than all others
     download(20261221, Yesterday, true);
-    EXPECT_EQ(GetLastLocalDayDate(), reach) << "a gap before it";
-    download(20261216, Yesterday, true);
+    EXPECT_EQ(GetLastLocalDayDate(), Yesterday) << "with the days before it";
+    EXPECT_EQ(DayFile("600000").size(), 18 * sizeof(DayRecord)) << "that of a single file as well";
+
+    // A longer history breaks off in its second pass.
+    order.items[DayBars] = Days({ "600000", "000001" }, 20220104, Yesterday);
+    order.items[DayBars].isEverything = true;
+    {
+        CHistoryDownload broken;
+        broken.onProgress = [&](const CHistoryDownload::Progress& progress) {
+            if (text::Find(progress.text, "[20260105-") != std::string::npos)
+                host->SetBehaviour({ .silentTypes = { wire::TypeBarsDownload } });
+        };
+        broken.Start(order);
+        EXPECT_TRUE(robot.WaitUntil([&] { return GetLastLocalDayDate() == 20260104; }, patience));
+    }
+    EXPECT_FALSE(g_state.isDayDataComplete);
+    host->SetBehaviour({});
+    download(NextWorkdayDate(GetLastLocalDayDate()), Yesterday, true);
     EXPECT_EQ(GetLastLocalDayDate(), Yesterday);
+    const std::string whole = DayFile("600000");
+    files::Delete(GetDayFileName(Shanghai, "600000"));
+    download(20220104, Yesterday, false);
+    EXPECT_EQ(DayFile("600000"), whole);
 
     g_state.isTableStale = true; // the quotes are of the next day
     const int before = host->RequestCount(wire::TypeBarsDownload);
@@ -771,10 +792,13 @@ TEST_F(Transfer, AfterTheCloseTheUserLeavesWithTodaysBarMadeFromTheQuote)
     for (const char* code : { "000001", "600000", "000016" })
         ForgetToday(code);
     ASSERT_EQ(GetLastLocalDayDate(), Yesterday);
+    const std::string older = DayFile("600040"), path = GetDayFileName(Shanghai, "600040");
+    files::Replace(path, older.substr(0, older.size() - 5 * sizeof(DayRecord)));
     answer = IDYES;
     LifeStep::RunAll(LifeStep::UserLeaves);
 
-    EXPECT_EQ(host->RequestCount(wire::TypeBarsDownload), 0);
+    EXPECT_EQ(host->RequestCount(wire::TypeBarsDownload), 1) << "for the file that lacks days";
+    EXPECT_EQ(DayFile("600040"), older);
     EXPECT_EQ(GetLastLocalDayDate(), MadeMarketDate);
     const auto board = host->Market().Board();
     const float last = board->QuoteOf(*board->Find(Shanghai, "600000")).last;

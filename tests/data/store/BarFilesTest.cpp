@@ -1,4 +1,5 @@
 #include "data/store/LifeStep.h"
+#include "tests/FullDisk.h"
 #include "tests/data/store/SmallMarket.h"
 
 namespace
@@ -202,16 +203,20 @@ TEST(BarFiles, AnIndexThatIsAheadOfAllOthersMovesNothing)
     const std::string days = GetReferenceFile(LocalHistory::Days), minutes = GetReferenceFile(LocalHistory::Minutes);
     const CodeRecord* reference = g_stockTable->FindCodeRecord("000001", Shanghai);
     const auto write = [&](int date) { WriteDayFile(reference, BarsOf({ date }, 10)); };
-    EXPECT_TRUE(ContinuesLocalHistory(LocalHistory::Days, 20120601)) << "the first download";
+    EXPECT_EQ(GetDownloadStart(LocalHistory::Days, nullptr, 20120601), 20120601) << "the first download";
     write(20120608);
-    EXPECT_TRUE(ContinuesLocalHistory(LocalHistory::Days, 20120611));
-    EXPECT_FALSE(ContinuesLocalHistory(LocalHistory::Days, 20120612));
+    for (const int from : { 20120611, 20120612 })
+        EXPECT_EQ(GetDownloadStart(LocalHistory::Days, nullptr, from), 20120611) << "without a gap";
 
     KeepLocalReach(GetDayFileName(Shanghai, "600000"));
     write(20120611);
     EXPECT_EQ(GetLastLocalDayDate(), 20120611) << "another share's file tells nothing";
+    {
+        const CFullDisk full;
+        EXPECT_FALSE(KeepLocalReach(days));
+    }
     for (const int date : { 20120612, 20120613 }) {
-        KeepLocalReach(days);
+        EXPECT_TRUE(KeepLocalReach(days));
         write(date);
         EXPECT_EQ(GetLastLocalDayDate(), 20120611);
     }

@@ -100,6 +100,10 @@ TEST_F(DataChecks, TheUserDecidesAboutMissingDays)
     g_bHqConnected = 1;
     g_shell.offerDayDownload = [](std::string_view) { return true; }; // accepted, but the data is as it was
     EXPECT_FALSE(CheckMin5DataComplete());
+    g_state.isDownloading = true; // which offers no other
+    g_shell.offerDayDownload = [](std::string_view) { return false; };
+    EXPECT_FALSE(CheckMin5DataComplete());
+    g_state.isDownloading = false;
     g_shell.offerDayDownload = [](std::string_view) {
         ADD_FAILURE() << "the user wants no such offer";
         return true;
