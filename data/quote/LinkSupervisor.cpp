@@ -294,7 +294,8 @@ void CLinkSupervisor::ShowDisconnectNotice(int channel)
     IsUp(channel) = 0;
     // A host that drops every link is tried by the timer, not as fast as it can drop them.
     auto& state = g_reconnectState[channel];
-    const bool waits = state != ReconnectNone || GetTickCount() - m_attemptAt[channel] < AttemptMilliseconds;
+    const bool wasJustTried = m_attemptAt[channel] && GetTickCount() - m_attemptAt[channel] < AttemptMilliseconds;
+    const bool waits = state != ReconnectNone || wasJustTried;
     const HWND dialog = channel == 0 ? g_hConnectDlg : g_hDsConnectDlg;
     state = waits && !dialog ? ReconnectDue : ReconnectNone;
     if (dialog) // it says what may be the matter, and tries other hosts
