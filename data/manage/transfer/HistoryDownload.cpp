@@ -186,8 +186,7 @@ void CHistoryDownload::PlanBars(DownloadItem item)
         g_state.extendedDaysUntil = 0;
     }
     if (isLonger || (takesReference && !bringsAll))
-        m_steps.push_back(
-            { .finish = [kind, kept = isLonger ? PrevWorkdayDate(wanted.from) : reach] { return SetLocalReach(kind, kept); } });
+        m_steps.push_back({ .finish = [kind, kept = isLonger ? PrevWorkdayDate(gapless) : reach] { return SetLocalReach(kind, kept); } });
 
     int from = bringsAll ? gapless : wanted.from;
     // Until the new day's login the quotes are of a day that the tables don't know.

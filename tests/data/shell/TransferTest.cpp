@@ -638,9 +638,22 @@ TEST_F(Transfer, DaysAreThereOnceEverythingHasBeenDownloadedWithoutAGap)
     EXPECT_EQ(GetLastLocalDayDate(), Yesterday) << "with the days before it";
     EXPECT_EQ(DayFile("600000").size(), 18 * sizeof(DayRecord)) << "that of a single file as well";
 
-    // A longer history breaks off in its second pass.
+    // A longer history breaks off at its start, and so does a shorter one after it.
     order.items[DayBars] = Days({ "600000", "000001" }, 20220104, Yesterday);
     order.items[DayBars].isEverything = true;
+    host->SetBehaviour({ .silentTypes = { wire::TypeBarsDownload } });
+    for (const int from : { 20220104, 20250106 }) {
+        order.items[DayBars].from = from;
+        const int before = host->RequestCount(wire::TypeBarsDownload);
+        CHistoryDownload broken;
+        broken.Start(order);
+        EXPECT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeBarsDownload) > before; }, patience));
+    }
+    EXPECT_EQ(GetLastLocalDayDate(), 20220103);
+    host->SetBehaviour({});
+
+    // The next one does in its second pass.
+    order.items[DayBars].from = 20220104;
     {
         CHistoryDownload broken;
         broken.onProgress = [&](const CHistoryDownload::Progress& progress) {
