@@ -8,6 +8,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/StoreFiles.h"
 #include "data/store/table/StockTable.h"
+#include "data/store/table/TradingDates.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Base.h"
@@ -528,7 +529,9 @@ int GetDownloadStart(LocalHistory kind, const CodeRecord* record, int from)
     const int last = record ? GetLastWholeDayIn(kind, getFile(record->market, text::Field(record->code))) : reach;
     if (std::max(last, reach) == EarliestDateOf(kind)) // a first download
         return from;
-    return std::min(from, kind == LocalHistory::Minutes ? last : NextWorkdayDate(last)); // hosts have minutes of the earliest day, too
+    const int next = kind == LocalHistory::Minutes ? last : NextWorkdayDate(last); // hosts have minutes of the earliest day, too
+    const bool wasHoliday = next < from && kind == LocalHistory::Days && from == g_state.tradingDate && last >= GetPrevTradingDate();
+    return wasHoliday ? from : std::min(from, next);
 }
 
 void EndLocalReach(LocalHistory kind, int to)

@@ -135,6 +135,8 @@ TEST_F(DataChecks, AHolidayIsNoMissingDay)
         const QuoteRecord quote { .prevClose = closeBefore };
         g_stockTable->SetQuote(Shanghai, Find("1999999")->index, &quote);
         EXPECT_EQ(CheckMin5DataComplete(), closeBefore == 10) << closeBefore;
+        const int start = GetDownloadStart(LocalHistory::Days, nullptr, CTableFolder::Today);
+        EXPECT_EQ(start, closeBefore == 10 ? int { CTableFolder::Today } : 20120612) << "of today alone";
     }
 }
 
