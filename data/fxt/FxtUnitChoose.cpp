@@ -12,6 +12,7 @@
 #include "data/pages/UnitView.h"
 #include "data/store/history/DataChecks.h"
 #include "modules/formulacalc/CalcInterface.h"
+#include "platform/base/NoticeFlags.h"
 #include "platform/base/Text.h"
 #include "platform/ui/CommonDialogs.h"
 
@@ -224,8 +225,9 @@ void CFxtUnit::AddOverlayByChoice()
         warn("本地数据不全,若需要完整的叠加信息,请先用[数据下载]功能补充日线数据");
     if (life.expired())
         return;
-    const bool wantsPercent =
-        m_layout.m_axisMode != PercentScale && ShowMessageBox(owner, "是否换成百分比坐标 ?", MB_YESNO | MB_ICONQUESTION) == IDYES;
+    // He may type on for the next share, whose initials may begin with Y.
+    constexpr std::uint32_t how = MB_YESNO | MB_ICONQUESTION | MB_SERVICE_NOTIFICATION;
+    const bool wantsPercent = m_layout.m_axisMode != PercentScale && ShowMessageBox(owner, "是否换成百分比坐标 ?", how) == IDYES;
     if (life.expired() || !OnPanesChanged(m_panes.AddOverlay(index)))
         return;
     if (wantsPercent)

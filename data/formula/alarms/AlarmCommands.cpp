@@ -18,6 +18,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
+#include "platform/base/NoticeFlags.h"
 #include "platform/base/Text.h"
 #include "platform/ui/View.h"
 
@@ -135,7 +136,8 @@ bool OfferToStart(CWnd& frame, WarnList list)
         return true;
 
     const char* question = isRadar ? "市场雷达还没有打开,您是否想打开?" : "条件预警还没有打开,您是否想打开?";
-    if (ShowMessageBox(frame.m_hWnd, question, MB_YESNO | MB_ICONINFORMATION) != IDYES)
+    // It comes behind an alarm that is set: he may type on for the next share, whose initials may begin with Y.
+    if (ShowMessageBox(frame.m_hWnd, question, MB_YESNO | MB_ICONINFORMATION | MB_SERVICE_NOTIFICATION) != IDYES)
         return false;
     Toggle(isOn);
     return true;

@@ -3,6 +3,7 @@
 #include "data/bridge/ModuleCallbacks.h"
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/TradeQueries.h"
+#include "data/formula/alarms/AlarmEditDlgs.h"
 #include "data/formula/alarms/DeepWarnDlg.h"
 #include "data/formula/alarms/WarnGPDlg.h"
 #include "data/frame/ModelessDialogs.h"
@@ -653,6 +654,28 @@ TEST_F(Trading, WhatNamesAShareIsForThePageWhereverItIsTyped)
     EXPECT_EQ(question, "模拟交易");
     EXPECT_EQ(CodeInFront(), "600000");
     EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
+}
+
+TEST_F(Trading, InitialsTypedBehindAPriceAlarmDoNotAnswerWhetherAlarmsAreWanted)
+{
+    StartWithClient();
+    ShowWithBook(Bank());
+    g_shell.messageBox = [](HWND owner, std::string_view text, std::uint32_t type, std::string_view title) {
+        return CWnd::FromHandle(owner)->MessageBox(text, title, type);
+    };
+    g_settings.conditionAlarms = false;
+    InDialog<CPriceWarnEditDlg>([&](CPriceWarnEditDlg& dialog) {
+        robot.Later([&] {
+            robot.Type("yh\n");
+            robot.WaitUntil([] { return false; }, 1100); // now he looks
+            robot.Key(VK_ESCAPE);
+        });
+        dialog.SetDlgItemText(dialog.UpPriceEdit, "99");
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    frame->SendMessage(WM_COMMAND, CommandSetPriceAlarm);
+    EXPECT_FALSE(g_settings.conditionAlarms);
+    EXPECT_EQ(CWnd::GetActiveWindow(), frame); // no keyboard wizard with the rest
 }
 
 TEST_F(Trading, OrdersPartlyPlacedLeaveTheKeysToThePage)
