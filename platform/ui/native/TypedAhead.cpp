@@ -150,8 +150,12 @@ static bool HasPause(std::uint64_t one, std::uint64_t other) { return std::max(o
 
 bool IsStray(const CWnd::Window& top, int key, bool isRepeat, const Waiting* waiting)
 {
-    if (key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU || IsKeyDown(VK_MENU))
+    if (key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU)
         return false;
+    if (IsKeyDown(VK_MENU)) { // meant, like a click: what comes next isn't astray any more
+        g_run = {};
+        return false;
+    }
     const std::uint64_t now = GetTickCount(), at = waiting ? waiting->since : now;
     if (HasPause(at, g_run.last))
         g_run = {};

@@ -622,6 +622,16 @@ TEST(MessageBox, ThatComesByItselfIsNotAnsweredByWhatIsTypedForThePage)
         EXPECT_EQ(owner.MessageBox("连接已断开, 是否重新连接?", "行情", MB_YESNO | MB_SERVICE_NOTIFICATION), answer);
         robot.Rest();
     }
+    CEdit code;
+    code.Create(WS_CHILD | WS_VISIBLE, CRect(10, 10, 110, 30), &owner, 1);
+    robot.Later([&] {
+        robot.Type("60");
+        robot.Key('N', CRobot::Alt);
+    });
+    EXPECT_EQ(owner.MessageBox("撤单成功,是否换价位重新委托?", "行情", MB_YESNO), IDNO);
+    code.SetFocus();
+    robot.Type("600000"); // at once: he has answered
+    EXPECT_EQ(code.GetWindowText(), "600000");
 }
 
 TEST(Dialog, ThatHasComeByItselfTakesAllThatIsTypedIntoItsFields)
