@@ -26,7 +26,9 @@ set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
 # A change inside a shared library links that library again, and nothing that stands on it.
 set(CMAKE_LINK_DEPENDS_NO_SHARED ON)
 add_link_options(-fuse-ld=mold)
-add_compile_options(-fPIC -fexec-charset=GB18030 -Wall -Wextra -Werror -Wno-missing-field-initializers -fno-strict-aliasing)
+# What a newer compiler warns of stops nobody, and what a newer Qt advises against is still there.
+add_compile_options(-fPIC -fexec-charset=GB18030 -Wall -Wextra
+    $<IF:$<VERSION_LESS:$<CXX_COMPILER_VERSION>,13>,-Werror,-Wno-deprecated-declarations> -Wno-missing-field-initializers -fno-strict-aliasing)
 add_compile_options($<$<CONFIG:Debug>:-g1>)
 # At its highest optimisation GCC 12 sees faults in the standard library's own texts, vectors and optionals.
 add_compile_options("$<$<NOT:$<CONFIG:Debug>>:-Wno-restrict;-Wno-stringop-overflow;-Wno-array-bounds;-Wno-maybe-uninitialized;-Wno-free-nonheap-object>")

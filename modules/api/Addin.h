@@ -49,18 +49,23 @@ template <typename Start, int Count>
 class WithUnused : public WithUnused<Start, Count - 1>
 {
 public:
+    using WithUnused<Start, Count - 1>::OnUnused;
     virtual void OnUnused(UnusedArgument<Count>*) {}
 };
 
 template <typename Start>
 class WithUnused<Start, 0> : public Start
-{};
+{
+public:
+    void OnUnused(); // for the first place to name
+};
 
 // How the call tables of a service and of the add-in go on behind their own starts.
 template <typename Start, int Count>
 class WithHostEvents : public WithUnused<Start, Count>
 {
 public:
+    using WithUnused<Start, Count>::OnUnused;
     virtual void OnUnused(void*, void*) {}
     virtual int OnHostEvent(int /*code*/, const void* /*value*/, void*, void*, void*) { return 0; }
 };
