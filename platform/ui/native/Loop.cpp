@@ -163,6 +163,12 @@ bool Hub::event(QEvent* event)
     return true;
 }
 
+// Qt deletes the windows that still wait for it when the program ends, but only behind static objects that they use.
+struct LastDeletions
+{
+    ~LastDeletions() { QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); }
+};
+
 // The browser's engine, loaded later if ever, crashes unless OpenGL contexts are shared from the start. Nothing here draws
 // with OpenGL, and its drivers would slow every start: they stay out, and so does Qt's complaint about that.
 void MakeApplication(int& argumentCount, char** arguments, void (*meanwhile)())
@@ -204,6 +210,7 @@ void Start(void (*meanwhile)())
         MakeApplication(argumentCount, arguments, meanwhile);
         QApplication::setQuitOnLastWindowClosed(false);
     }
+    static thread_local LastDeletions atTheEnd; // of the thread: before all that is static
     // Qt takes the user's locale; numbers in files and on the wire have a point.
     std::setlocale(LC_NUMERIC, "C");
     std::setlocale(LC_TIME, "C");
