@@ -33,7 +33,7 @@ protected:
     {
         if (!app)
             return;
-        frame->SendMessage(WM_CLOSE);
+        frame->PostMessage(WM_CLOSE); // what is closed from outside the loop stays on the screen
         robot.Rest();
         app->ExitInstance();
         app.reset();
