@@ -1,6 +1,6 @@
-# The few commands that one needs. Builds lie in build/: "run" is the program, "test" the same with the sanitizers.
+# The few commands that one needs. Builds lie in build/: "run" is the program, "test" and "race" the same with the sanitizers.
 
-.PHONY: all run launcher test bench gallery pictures format lint install clean
+.PHONY: all run launcher test race bench gallery pictures format lint install clean
 .DEFAULT_GOAL := all
 
 build/run/build.ninja:
@@ -11,7 +11,11 @@ build/test/build.ninja:
 	@scripts/install-packages
 	cmake -S . -B build/test -G Ninja -DCMAKE_BUILD_TYPE=Debug -DCMAKE_CXX_FLAGS_DEBUG=-O1 -DSANITIZE=ON
 
-# ROOM=data/fxt narrows "test" and "bench" to one room and those inside it. The build is asked for their programs.
+build/race/build.ninja:
+	@scripts/install-packages
+	cmake -S . -B build/race -G Ninja -DCMAKE_BUILD_TYPE=Debug -DCMAKE_CXX_FLAGS_DEBUG=-O1 -DSANITIZE=thread
+
+# ROOM=data/fxt narrows "test", "race" and "bench" to one room and those inside it. The build is asked for their programs.
 room = $(subst /,_,$(ROOM:/=))
 programs_in = $(or $(shell ninja -C $(1) build.ninja >&2; ninja -C $(1) -t targets all | grep -oP '^$(2)$(room:%=_%)(_\w+)?(?=: )' | sort -u),\
 	$(error There is nothing in $(2)/$(ROOM)))
@@ -19,9 +23,10 @@ programs_in = $(or $(shell ninja -C $(1) build.ninja >&2; ninja -C $(1) -t targe
 all: build/run/build.ninja
 	cmake --build build/run --target deliverables
 
-test: build/test/build.ninja
-	cmake --build build/test $(if $(ROOM),--target $(call programs_in,build/test,tests))
-	ctest --test-dir build/test --output-on-failure -j $$(nproc) $(if $(ROOM),-R '^tests_$(room)[._]')
+# "race" looks for lost locks, with the thread sanitizer.
+test race: %: build/%/build.ninja
+	cmake --build build/$@ $(if $(ROOM),--target $(call programs_in,build/$@,tests))
+	ctest --test-dir build/$@ --output-on-failure -j $$(nproc) $(if $(ROOM),-R '^tests_$(room)[._]')
 
 run: all
 	@scripts/run

@@ -32,7 +32,11 @@ add_compile_options(-fPIC -fexec-charset=GB18030 -Wall -Wextra
 add_compile_options($<$<CONFIG:Debug>:-g1>)
 # At its highest optimisation GCC 12 sees faults in the standard library's own texts, vectors and optionals.
 add_compile_options("$<$<NOT:$<CONFIG:Debug>>:-Wno-restrict;-Wno-stringop-overflow;-Wno-array-bounds;-Wno-maybe-uninitialized;-Wno-free-nonheap-object>")
-if(SANITIZE)
+if(SANITIZE STREQUAL "thread")
+    # The other builds warn; beside this sanitizer GCC 12 sees faults in the standard library's texts, as above.
+    add_compile_options(-fsanitize=thread -fno-omit-frame-pointer -w)
+    add_link_options(-fsanitize=thread)
+elseif(SANITIZE)
     add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer -D_GLIBCXX_ASSERTIONS)
     add_link_options(-fsanitize=address,undefined)
 endif()
@@ -338,7 +342,7 @@ endfunction()
 function(run_from_project test environment)
     set(home ${CMAKE_BINARY_DIR}/home/${test})
     set_tests_properties(${test} PROPERTIES TIMEOUT 1200 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} ENVIRONMENT
-        "XDG_DATA_HOME=${home};XDG_CONFIG_HOME=${home};XDG_CACHE_HOME=${home};QT_QPA_PLATFORM=offscreen;DBUS_SESSION_BUS_ADDRESS=disabled:;ASAN_OPTIONS=intercept_tls_get_addr=0;LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/tests/leaks.supp:print_suppressions=0;UBSAN_OPTIONS=print_stacktrace=1;${environment}")
+        "XDG_DATA_HOME=${home};XDG_CONFIG_HOME=${home};XDG_CACHE_HOME=${home};QT_QPA_PLATFORM=offscreen;DBUS_SESSION_BUS_ADDRESS=disabled:;ASAN_OPTIONS=intercept_tls_get_addr=0;LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/tests/leaks.supp:print_suppressions=0;UBSAN_OPTIONS=print_stacktrace=1;TSAN_OPTIONS=ignore_noninstrumented_modules=1;${environment}")
 endfunction()
 
 set(test_shards 4)
