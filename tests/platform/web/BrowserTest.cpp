@@ -605,7 +605,10 @@ TEST_F(Browser, AnXmlTextOfTheWebHoldsNoFileOfTheUser)
                 "text/xml");
         return CWebServer::Page("<?xml-stylesheet type='text/xsl' href='style.xsl'?><a/>", "text/xml");
     });
-    EXPECT_TRUE(!Show(server.Address("/")) || TitleBecomes("read")); // newer engines refuse it as a whole
+    if (Show(server.Address("/")))
+        EXPECT_TRUE(TitleBecomes("read"));
+    else
+        EXPECT_GE(QT_VERSION, QT_VERSION_CHECK(6, 9, 0)) << "newer engines refuse it as a whole";
 }
 
 // What a page on the disk is made of shows, whether it lies beside it or comes from the web. Its scripts read nothing of either.
@@ -614,7 +617,7 @@ TEST_F(Browser, APageOnTheDiskReadsNoFile)
     CWebServer server([](const std::string&) { return CWebServer::Page("<title>web</title><body bgcolor=red>"); });
     Write("beside.css", "body { background: lime }");
     Write("secret.htm", "<!--\nsecret = 'secret'\n--><title>secret</title>"); // a script as well
-    if (QT_VERSION < QT_VERSION_CHECK(6, 9, 0))                               // newer engines let a worker run such a link
+    if (QT_VERSION < QT_VERSION_CHECK(6, 9, 0))                               // newer engines let a worker run such a link and ask nobody
         std::filesystem::create_symlink("secret.htm", files::NativePath(folder + "\\link.js"));
     const std::string script = R"js(
         const ask = (object, start) => new Promise((done, fail) => {
