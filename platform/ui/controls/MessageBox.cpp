@@ -171,7 +171,7 @@ public:
             EndDialog(id);
         else if (id == IDCANCEL && m_choices.size() == 1) // Esc on a notice
             EndDialog(m_choices[0].id);
-        else if (id == IDCANCEL && HasComeUnasked(*this) && offers(IDNO)) // Esc is a way out of what nobody has asked for
+        else if (id == IDCANCEL && m_flags & MB_SERVICE_NOTIFICATION && offers(IDNO)) // Esc is a way out of what nobody has asked for
             EndDialog(IDNO);
         return true;
     }

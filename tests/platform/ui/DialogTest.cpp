@@ -626,9 +626,12 @@ TEST(MessageBox, ThatComesByItselfIsNotAnsweredByWhatIsTypedForThePage)
     code.Create(WS_CHILD | WS_VISIBLE, CRect(10, 10, 110, 30), &owner, 1);
     robot.Later([&] {
         robot.Type("60");
-        robot.Key('N', CRobot::Alt);
+        sees();
+        robot.Key(VK_ESCAPE); // no answer to what he has called
+        robot.Type("60");
+        robot.Key('Y', CRobot::Alt);
     });
-    EXPECT_EQ(owner.MessageBox("撤单成功,是否换价位重新委托?", "行情", MB_YESNO), IDNO);
+    EXPECT_EQ(owner.MessageBox("公式已经改变,是否保存?", "行情", MB_YESNO), IDYES);
     code.SetFocus();
     robot.Type("600000"); // at once: he has answered
     EXPECT_EQ(code.GetWindowText(), "600000");
