@@ -384,7 +384,7 @@ void CHostFrame::CheckDay()
         return true;
     };
     if (m_areTablesOld && isDue(m_nextSignIn[0])) {
-        if (SignInAnew(SignIn::Quietly))
+        if (SignInAnew(SignIn::Quietly) == IDOK)
             m_nextSignIn[0] = 0;
     } else if (NeedsExtHostLogin() && isDue(m_nextSignIn[1])) {
         ConnectExtHostQuietly();
@@ -568,11 +568,11 @@ void CHostFrame::SignInWhenFree()
         SignInAnew(SignIn::ByUser);
 }
 
-bool CHostFrame::SignInAnew(SignIn how)
+int CHostFrame::SignInAnew(SignIn how)
 {
     CQuoteConnection* link = g_quoteConnections[0];
     if (!link || std::exchange(m_isSigningIn, true))
-        return false;
+        return IDCANCEL;
     const bool isLinkWanted = g_bHqConnected || g_reconnectState[0] != ReconnectNone;
     const std::string host = link->GetHostAddress();
     const int port = link->GetPort();
@@ -592,7 +592,7 @@ bool CHostFrame::SignInAnew(SignIn how)
         m_areTablesOld = m_isLoginDue = false;
         NoteDayChecked();
         if (!OnRelogin())
-            return false;
+            return IDCANCEL;
         GoOnline();
     } else if (!quietly && answer != IDCANCEL) {
         CloseLink(0); // he works offline
@@ -602,7 +602,7 @@ bool CHostFrame::SignInAnew(SignIn how)
             PostMessage(WM_QUOTE_RECONNECT, 0, 0);
     }
     UpdateStatus();
-    return answer == IDOK;
+    return answer;
 }
 
 // The old table goes, and with it every record that pages and dialogs know. They stop painting, keep market and code, and

@@ -21,7 +21,7 @@ public:
 
     // The login once more: by the user, or without a question, as before or to the host that he has just chosen.
     enum class SignIn { ByUser, Quietly, ToUsersHost };
-    bool SignInAnew(SignIn how); // true when it worked
+    int SignInAnew(SignIn how); // how its dialog ended: IDOK when it worked
 
     virtual void RefreshStatusMarquee() = 0; // its instruments or colours have changed
 

@@ -7,6 +7,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/GridCommands.h"
 #include "data/login/HostSpeedTestDlg.h"
+#include "data/login/LoginDlg.h"
 #include "data/quote/MainConfig.h"
 #include "data/bridge/OutsideModules.h"
 #include "data/shell/MainFrame.h"
@@ -54,7 +55,8 @@ void ChooseFastestHost(CWnd& frame)
         return;
     const std::string host = test.GetHostName();
     SaveHostChoices(); // the login reads them anew
-    if (!static_cast<CMainFrame&>(frame).SignInAnew(CHostFrame::SignIn::ToUsersHost))
+    const int answer = static_cast<CMainFrame&>(frame).SignInAnew(CHostFrame::SignIn::ToUsersHost);
+    if (answer == CLoginDlg::Offline) // it failed; he hasn't cancelled it
         ShowMessageBox(frame.m_hWnd, "不能登录行情主站: " + host, MB_ICONWARNING | MB_PASSING);
 }
 

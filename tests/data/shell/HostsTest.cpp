@@ -145,7 +145,7 @@ TEST_F(Hosts, AFutureThatWasOpenedOfflineGetsItsHostWithTheLogin)
     StartHost();
     Start({ "offline" });
     Find(Future()->code);
-    ASSERT_TRUE(frame->SignInAnew(CHostFrame::SignIn::Quietly));
+    ASSERT_EQ(frame->SignInAnew(CHostFrame::SignIn::Quietly), IDOK);
     EXPECT_FALSE(g_state.isOffline);
     EXPECT_TRUE(robot.WaitUntil([] { return IsQuoted(Future()); }, patience));
 }
@@ -158,7 +158,7 @@ TEST_F(Hosts, AQuietLoginLeavesTheKeyboardToTheDialogThatHadIt)
     auto* screening = g_modelessDialogs.Find<CCondSelectDlg>();
     ASSERT_TRUE(screening);
     ASSERT_TRUE(robot.WaitUntil([=] { return CWnd::GetActiveWindow() == screening; }, patience));
-    ASSERT_TRUE(frame->SignInAnew(CHostFrame::SignIn::Quietly));
+    ASSERT_EQ(frame->SignInAnew(CHostFrame::SignIn::Quietly), IDOK);
     robot.Rest();
     EXPECT_EQ(CWnd::GetActiveWindow(), screening);
 }
